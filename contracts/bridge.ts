@@ -353,7 +353,7 @@ export interface SignInState {
   phase: string;
   message: string;
   canLogin: boolean;
-  username: string;
+  username?: string;
 }
 
 export interface SignInReply {
