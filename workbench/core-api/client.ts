@@ -1,0 +1,101 @@
+// The one way from the page to the local Core service: JSON over the loopback interface.
+
+const DEFAULT_TIMEOUT_MS = 60_000;
+const UPLOAD_TIMEOUT_MS = 120_000;
+
+/** Origin of every Core address. Image elements and downloads use it with their path appended. */
+export const API_BASE: string = (import.meta.env.VITE_API_BASE_URL || "http://127.0.0.1:17891").replace(/\/$/, "");
+
+export type ApiFailureCode = "http" | "timeout" | "aborted" | "network";
+
+export class ApiRequestError extends Error {
+  override readonly name = "ApiRequestError";
+
+  constructor(
+    message: string,
+    readonly code: ApiFailureCode = "http",
+    readonly status = 0,
+    options?: ErrorOptions,
+  ) {
+    super(message, options);
+  }
+}
+
+/** A cancelled request is the screen's own doing and is never shown. */
+export function isAbortedRequest(error: unknown): boolean {
+  return error instanceof ApiRequestError && error.code === "aborted";
+}
+
+export interface RequestOptions {
+  timeoutMs?: number | undefined;
+  signal?: AbortSignal | undefined;
+}
+
+interface CoreRequest extends RequestOptions {
+  method?: string;
+  headers?: Record<string, string>;
+  body?: string | FormData;
+}
+
+export async function readApiErrorDetail(response: Response): Promise<string> {
+  const fallback = `API request failed: ${response.status}`;
+  try {
+    const detail = ((await response.json()) as { detail?: unknown } | null)?.detail;
+    if (typeof detail === "string" && detail.trim()) return detail;
+    if (Array.isArray(detail)) {
+      return detail.map((item) => (typeof item === "string" ? item : JSON.stringify(item))).join("; ");
+    }
+  } catch {
+    // A body that is no JSON, or never arrives, leaves only the status to report.
+  }
+  return fallback;
+}
+
+/** The time-out and the caller's signal cover the whole exchange, the body included. */
+export async function requestCoreApi<T>(path: string, options: CoreRequest = {}): Promise<T> {
+  const { signal, timeoutMs = DEFAULT_TIMEOUT_MS, ...init } = options;
+  const controller = new AbortController();
+  let timedOut = false;
+  const timer = setTimeout(() => {
+    timedOut = true;
+    controller.abort();
+  }, timeoutMs);
+  const forwardCancellation = () => controller.abort(signal?.reason);
+  if (signal?.aborted) forwardCancellation();
+  else signal?.addEventListener("abort", forwardCancellation, { once: true });
+
+  try {
+    // Read from the global on every call: search diagnostics wraps it after this module has loaded.
+    const response = await globalThis.fetch(`${API_BASE}${path}`, { ...init, signal: controller.signal });
+    if (!response.ok) throw new ApiRequestError(await readApiErrorDetail(response), "http", response.status);
+    if (response.status === 204) return undefined as T;
+    return (await response.json()) as T;
+  } catch (cause) {
+    if (cause instanceof ApiRequestError) throw cause;
+    if (timedOut) throw new ApiRequestError("请求超时，请稍后重试", "timeout", 0, { cause });
+    if (signal?.aborted) throw new ApiRequestError("请求已取消", "aborted", 0, { cause });
+    throw new ApiRequestError("无法连接本地服务，请确认应用服务已启动", "network", 0, { cause });
+  } finally {
+    clearTimeout(timer);
+    signal?.removeEventListener("abort", forwardCancellation);
+  }
+}
+
+export function get<T>(path: string, signal?: AbortSignal): Promise<T> {
+  return requestCoreApi<T>(path, { method: "GET", signal });
+}
+
+export function request<T>(path: string, method: string, body?: unknown, options: RequestOptions = {}): Promise<T> {
+  const content =
+    body === undefined ? {} : { headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) };
+  return requestCoreApi<T>(path, { ...options, method, ...content });
+}
+
+export function upload<T>(path: string, form: FormData, options: RequestOptions = {}): Promise<T> {
+  return requestCoreApi<T>(path, {
+    ...options,
+    timeoutMs: options.timeoutMs ?? UPLOAD_TIMEOUT_MS,
+    method: "POST",
+    body: form,
+  });
+}
