@@ -274,7 +274,7 @@ export interface PushChannels {
   "app:order-alert-status": OrderAlertStatus;
   "app:new-order-alert": NewOrderAlert;
   "app:orders-synced": { at: string };
-  "app:open-orders": undefined;
+  "app:open-orders": void;
   "app:shein-oauth-result": SheinOAuthResult;
   "app:data-location-progress": DataLocationProgress;
   "app:miaoshou-export-progress": MiaoshouExportProgress;
