@@ -1,0 +1,23 @@
+import { resolve } from "node:path";
+import { startMemberService } from "./service";
+
+const parent = process.ppid;
+const service = await startMemberService({
+  folder: resolve(process.env.WORKBENCH_DEV_DIR ?? ".dev"),
+  port: Number(process.env.WORKBENCH_MEMBER_PORT ?? 17901),
+});
+console.log(JSON.stringify({ ready: true, baseUrl: service.baseUrl, caFile: service.caFile }));
+
+// Whoever started the service may end without a word; nothing of a run stays behind.
+setInterval(() => {
+  if (process.ppid !== parent || !isAlive(parent)) process.exit(0);
+}, 1000);
+
+function isAlive(pid: number): boolean {
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch {
+    return false;
+  }
+}

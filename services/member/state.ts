@@ -1,0 +1,34 @@
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+
+/** The service's whole memory: named sections of plain JSON in one file. */
+export interface MemberState {
+  /** The live record of a section; change it in place. */
+  section<T extends object>(name: string, initial: () => T): T;
+  save(): void;
+}
+
+export function openState(folder: string): MemberState {
+  mkdirSync(folder, { recursive: true });
+  const file = join(folder, "member-service.json");
+  const sections = read(file);
+  return {
+    section<T extends object>(name: string, initial: () => T): T {
+      return (sections[name] ??= initial()) as T;
+    },
+    save() {
+      const draft = `${file}.tmp`;
+      writeFileSync(draft, JSON.stringify(sections), { mode: 0o600 });
+      renameSync(draft, file);
+    },
+  };
+}
+
+function read(file: string): Record<string, object> {
+  try {
+    return JSON.parse(readFileSync(file, "utf8")) as Record<string, object>;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === "ENOENT") return {};
+    throw new Error(`会员服务的状态文件无法读取，请删除后重试：${file}`, { cause: error });
+  }
+}
