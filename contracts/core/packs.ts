@@ -1,5 +1,5 @@
 // Material packs: the Core's editable copy of a collected product, prepared for publishing.
-import type { ProductVariant } from "./products.ts";
+import type { ProductVariant } from "./products";
 
 export type PackImageStatus = "待生成" | "生成中" | "已生成" | "已锁定" | "跳过" | "失败";
 

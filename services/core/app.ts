@@ -1,0 +1,147 @@
+import type { Core, FamilyFactory } from "./core";
+import { ApiError } from "./api-error";
+import type { CoreEnvironment } from "./environment";
+import { openAssetFiles } from "./files";
+import { type CoreRequest, createRouter, type Routes } from "./router";
+import { createScheduler } from "./scheduler";
+import { openStore } from "./store";
+
+export interface AppOptions {
+  environment: CoreEnvironment;
+  families: Record<string, FamilyFactory>;
+  clock?: () => number;
+}
+
+export interface IncomingCall {
+  method: string;
+  /** Path and query as received. */
+  url: string;
+  contentType?: string;
+  body?: Uint8Array;
+}
+
+export interface OutgoingAnswer {
+  status: number;
+  /** Undefined: an empty answer. */
+  value?: unknown;
+}
+
+export interface CoreApp {
+  core: Core;
+  answer(call: IncomingCall): Promise<OutgoingAnswer>;
+  close(): void;
+}
+
+const QUIESCE = "/api/settings/data-relocation/quiesce";
+const RELEASE = "/api/settings/data-relocation/release";
+const KEPT_REQUESTS = 500;
+
+/** The Core without its socket: state, endpoints and background work. */
+export function createApp({ environment, families, clock = Date.now }: AppOptions): CoreApp {
+  const store = openStore(environment.databasePath);
+  const requests: string[] = [];
+  const core: Core = {
+    environment,
+    store,
+    files: openAssetFiles(environment.assetDir),
+    scheduler: createScheduler(store, clock, (error) => console.error("后台任务出错", error)),
+    now: () => new Date(clock()).toISOString(),
+    recentRequests: () => [...requests],
+  };
+  const members = Object.entries(families).map(([name, create]) => ({ name, ...create(core) }));
+  let paused = false;
+
+  const seeded = store.collection<{ id: string }>("seeded-families");
+  for (const { name, seed } of members) {
+    if (!seed || seeded.get(name)) continue;
+    store.transaction(() => {
+      seed();
+      seeded.put({ id: name });
+    });
+  }
+
+  // Around a move of the data folder the host stops the Core only after it said that nothing is under way.
+  const relocation: Routes = {
+    [`POST ${QUIESCE}`]: () => {
+      if (!paused && members.some((family) => family.busy?.())) {
+        throw new ApiError(409, "请先完成或取消采集、发布及 AI 任务");
+      }
+      paused = true;
+      core.scheduler.pause(true);
+      return { quiesced: true };
+    },
+    [`POST ${RELEASE}`]: () => {
+      paused = false;
+      core.scheduler.pause(false);
+      return { quiesced: false };
+    },
+  };
+  const match = createRouter([relocation, ...members.map((family) => family.routes)]);
+
+  async function handle(call: IncomingCall): Promise<OutgoingAnswer> {
+    const { pathname, searchParams } = new URL(call.url, "http://core");
+    const route = match(call.method, pathname);
+    if (!route) throw new ApiError(404, "本地服务没有这个接口");
+    if (paused && call.method !== "GET" && pathname !== QUIESCE && pathname !== RELEASE) {
+      throw new ApiError(503, "正在迁移数据，请稍后再试");
+    }
+    const value = await route.handler(readRequest(call, pathname, searchParams, route.params));
+    return value === undefined ? { status: 204 } : { status: 200, value };
+  }
+
+  return {
+    core,
+    async answer(call) {
+      let answer: OutgoingAnswer;
+      try {
+        answer = await handle(call);
+      } catch (error) {
+        const known = error instanceof ApiError;
+        if (!known) console.error(`${call.method} ${call.url.split("?")[0]}`, error);
+        answer = { status: known ? error.status : 500, value: { detail: known ? error.detail : "本地服务出错，请稍后重试" } };
+      }
+      requests.push(`${core.now()} ${call.method} ${call.url.split("?")[0]} ${answer.status}`);
+      requests.splice(0, requests.length - KEPT_REQUESTS);
+      return answer;
+    },
+    close() {
+      core.scheduler.stop();
+      store.close();
+    },
+  };
+}
+
+function readRequest(
+  { method, contentType = "", body }: IncomingCall,
+  path: string,
+  query: URLSearchParams,
+  params: Record<string, string>,
+): CoreRequest {
+  return {
+    method,
+    path,
+    query,
+    param(name) {
+      const value = params[name];
+      if (value === undefined) throw new Error(`No parameter ${name} in this path`);
+      return value;
+    },
+    json<T>() {
+      if (!body?.length) return {};
+      try {
+        const value: unknown = JSON.parse(new TextDecoder().decode(body));
+        if (value && typeof value === "object") return value as Partial<T>;
+      } catch {
+        // Falls through to the refusal.
+      }
+      throw new ApiError(422, "请求内容不是有效的 JSON");
+    },
+    async form() {
+      try {
+        return await new Response(body?.slice(), { headers: { "content-type": contentType } }).formData();
+      } catch {
+        throw new ApiError(422, "上传内容无法读取");
+      }
+    },
+  };
+}

@@ -1,0 +1,14 @@
+import type { FamilyFactory } from "../core";
+
+/**
+ * One file per family of endpoints. To add one:
+ * - `families/orders.ts` exports a `FamilyFactory`: given the `Core`, it returns `routes`
+ *   ("GET /api/orders/:id" to a handler), and where it needs them `seed` and `busy`;
+ * - name it in the table below. Seeds run once per database, in this order.
+ *
+ * A handler returns its JSON answer, a `FileAnswer`, or nothing (204); `refuse(409, "…")` ends it with a
+ * finished sentence. Records live in `core.store.collection<T>("name")`; those that several families share
+ * are named in `records.ts`. What takes time is a step planned with `core.scheduler`, never a bare timer:
+ * `scheduler.on("order-sync", id => …)` once in the factory, `scheduler.plan("order-sync", id, 3000)` to start it.
+ */
+export const families: Record<string, FamilyFactory> = {};

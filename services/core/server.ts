@@ -1,0 +1,81 @@
+import { timingSafeEqual } from "node:crypto";
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
+import type { IncomingCall, OutgoingAnswer } from "./app";
+import { FileAnswer } from "./router";
+
+export interface ServerOptions {
+  token: string;
+  accessLog: boolean;
+  answer(call: IncomingCall): Promise<OutgoingAnswer>;
+}
+
+/** Requests that come from outside the workbench: the seller's browser after an authorization. */
+const OPEN_PATHS = new Set(["/api/shein/auth/callback"]);
+
+// The page asks for up to 1,000 products by id in one address.
+const MAX_HEADER_BYTES = 128 * 1024;
+const MAX_BODY_BYTES = 100 * 1024 * 1024;
+
+export function createCoreServer({ token, accessLog, answer }: ServerOptions): Server {
+  return createServer({ maxHeaderSize: MAX_HEADER_BYTES }, async (request, response) => {
+    const { method = "GET", url = "/" } = request;
+    const path = url.split("?")[0] ?? "";
+    if (accessLog) response.on("finish", () => console.log(`${method} ${path} ${response.statusCode}`));
+
+    allowPage(request, response);
+    if (method === "OPTIONS") return send(response, { status: 204 });
+    if (path === "/health") return send(response, { status: 200, value: { service: "Trovel Core", status: "ok" } });
+    if (!OPEN_PATHS.has(path) && !hasToken(request, token)) {
+      return send(response, { status: 401, value: { detail: "本地服务拒绝了未授权的请求" } });
+    }
+    const body = await readBody(request).catch(() => undefined);
+    if (!body) return send(response, { status: 413, value: { detail: "上传内容过大" } });
+    return send(response, await answer({ method, url, contentType: request.headers["content-type"], body }));
+  });
+}
+
+/** The page runs from a file (origin "null") or a local development server; other sites get no access. */
+function allowPage(request: IncomingMessage, response: ServerResponse): void {
+  const { origin } = request.headers;
+  response.setHeader("Vary", "Origin");
+  if (!origin || !/^(null|https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?)$/.test(origin)) return;
+  response.setHeader("Access-Control-Allow-Origin", origin);
+  response.setHeader("Access-Control-Allow-Methods", "GET, POST, PUT, PATCH, DELETE");
+  response.setHeader("Access-Control-Allow-Headers", "Content-Type, X-Shein-Local-Token");
+  response.setHeader("Access-Control-Max-Age", "600");
+}
+
+function hasToken(request: IncomingMessage, token: string): boolean {
+  if (!token) return true;
+  const expected = Buffer.from(token);
+  const given = Buffer.from(String(request.headers["x-shein-local-token"] ?? ""));
+  return given.length === expected.length && timingSafeEqual(given, expected);
+}
+
+async function readBody(request: IncomingMessage): Promise<Uint8Array> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of request as AsyncIterable<Buffer>) {
+    size += chunk.length;
+    if (size > MAX_BODY_BYTES) throw new Error("Body too large");
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}
+
+function send(response: ServerResponse, { status, value }: OutgoingAnswer): void {
+  response.statusCode = status;
+  if (value === undefined) {
+    response.end();
+  } else if (value instanceof FileAnswer) {
+    response.setHeader("Content-Type", value.contentType);
+    response.setHeader("X-Content-Type-Options", "nosniff");
+    if (value.filename) {
+      response.setHeader("Content-Disposition", `attachment; filename*=UTF-8''${encodeURIComponent(value.filename)}`);
+    }
+    response.end(value.bytes);
+  } else {
+    response.setHeader("Content-Type", "application/json; charset=utf-8");
+    response.end(JSON.stringify(value));
+  }
+}

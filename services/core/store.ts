@@ -1,0 +1,123 @@
+import { mkdirSync, rmSync } from "node:fs";
+import { dirname } from "node:path";
+import sqlite from "node-sqlite3-wasm";
+
+export interface Collection<T extends { id: string }> {
+  get(id: string): T | undefined;
+  /** In the order in which the records were first stored. */
+  all(): T[];
+  put(record: T): T;
+  /** Stores the changed fields of an existing record; nothing when it is gone. */
+  patch(id: string, changes: Partial<T>): T | undefined;
+  remove(id: string): void;
+}
+
+export interface StoredValue<T> {
+  get(): T;
+  set(value: T): T;
+}
+
+export interface Store {
+  collection<T extends { id: string }>(name: string): Collection<T>;
+  /** One record that always exists. */
+  value<T>(name: string, initial: T): StoredValue<T>;
+  /** All writes of the action reach the disk together or not at all. */
+  transaction<T>(action: () => T): T;
+  close(): void;
+}
+
+/** Documents in one SQLite table. Readers get copies, so a change counts only once it is put. */
+export function openStore(databasePath: string): Store {
+  mkdirSync(dirname(databasePath), { recursive: true });
+  // The library locks through a folder beside the file, which a killed process leaves behind.
+  // Only one Core can run (it holds the port), so a lock found here is stale.
+  rmSync(`${databasePath}.lock`, { recursive: true, force: true });
+  const database = new sqlite.Database(databasePath);
+  database.exec(`CREATE TABLE IF NOT EXISTS documents (
+    collection TEXT NOT NULL, id TEXT NOT NULL, body TEXT NOT NULL, PRIMARY KEY (collection, id))`);
+  const insert = database.prepare(
+    "INSERT INTO documents VALUES (?, ?, ?) ON CONFLICT (collection, id) DO UPDATE SET body = excluded.body",
+  );
+  const erase = database.prepare("DELETE FROM documents WHERE collection = ? AND id = ?");
+
+  let cache = readAll();
+  let inTransaction = false;
+
+  function readAll(): Map<string, Map<string, string>> {
+    const collections = new Map<string, Map<string, string>>();
+    for (const row of database.all("SELECT collection, id, body FROM documents ORDER BY rowid")) {
+      const name = String(row.collection);
+      const documents = collections.get(name) ?? new Map<string, string>();
+      documents.set(String(row.id), String(row.body));
+      collections.set(name, documents);
+    }
+    return collections;
+  }
+
+  function documentsOf(name: string): Map<string, string> {
+    const known = cache.get(name);
+    if (known) return known;
+    const documents = new Map<string, string>();
+    cache.set(name, documents);
+    return documents;
+  }
+
+  function collection<T extends { id: string }>(name: string): Collection<T> {
+    const read = (body: string): T => JSON.parse(body) as T;
+    const operations: Collection<T> = {
+      get(id) {
+        const body = documentsOf(name).get(id);
+        return body === undefined ? undefined : read(body);
+      },
+      all: () => Array.from(documentsOf(name).values(), read),
+      put(record) {
+        const body = JSON.stringify(record);
+        if (documentsOf(name).get(record.id) !== body) {
+          insert.run([name, record.id, body]);
+          documentsOf(name).set(record.id, body);
+        }
+        return record;
+      },
+      patch(id, changes) {
+        const record = operations.get(id);
+        return record && operations.put({ ...record, ...changes });
+      },
+      remove(id) {
+        if (documentsOf(name).delete(id)) erase.run([name, id]);
+      },
+    };
+    return operations;
+  }
+
+  return {
+    collection,
+    value<T>(name: string, initial: T): StoredValue<T> {
+      const values = collection<{ id: string; value: T }>("values");
+      return {
+        get: () => values.get(name)?.value ?? initial,
+        set: (value) => values.put({ id: name, value }).value,
+      };
+    },
+    transaction(action) {
+      if (inTransaction) return action();
+      inTransaction = true;
+      database.exec("BEGIN");
+      try {
+        const result = action();
+        database.exec("COMMIT");
+        return result;
+      } catch (error) {
+        database.exec("ROLLBACK");
+        cache = readAll();
+        throw error;
+      } finally {
+        inTransaction = false;
+      }
+    },
+    close() {
+      insert.finalize();
+      erase.finalize();
+      database.close();
+    },
+  };
+}
