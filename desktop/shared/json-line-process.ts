@@ -1,0 +1,70 @@
+import { spawn } from "node:child_process";
+import { StringDecoder } from "node:string_decoder";
+
+export interface LineProcess {
+  command: string;
+  args: string[];
+  cwd: string;
+  env: NodeJS.ProcessEnv;
+  /** Written to standard input, which is then closed. */
+  input?: string;
+  /** Kills the process. */
+  signal?: AbortSignal;
+  /** Characters in one line; a longer one ends the process. */
+  maxLineLength?: number;
+  /** Bytes on each output stream; more ends the process. */
+  maxOutput?: number;
+  onLine(line: string): void;
+}
+
+/**
+ * Runs a helper script without a window and hands over each line of its output, the last one without a line end
+ * included. Resolves with true only when the script ended by itself with exit code 0 and kept to the limits.
+ */
+export function runLineProcess(options: LineProcess): Promise<boolean> {
+  return new Promise((resolve) => {
+    const { maxLineLength = Infinity, maxOutput = Infinity } = options;
+    const child = spawn(options.command, options.args, {
+      cwd: options.cwd,
+      env: options.env,
+      windowsHide: true,
+      signal: options.signal,
+      killSignal: "SIGKILL",
+    });
+    const decoder = new StringDecoder("utf8");
+    const received = { stdout: 0, stderr: 0 };
+    let rest = "";
+    let broken = false;
+
+    const stop = () => {
+      broken = true;
+      child.kill("SIGKILL");
+    };
+    const count = (stream: "stdout" | "stderr", chunk: Buffer) => {
+      received[stream] += chunk.length;
+      if (received[stream] > maxOutput) stop();
+    };
+    const take = (text: string) => {
+      const lines = (rest + text).split(/\r?\n/);
+      rest = lines.pop() ?? "";
+      if (rest.length > maxLineLength || lines.some((line) => line.length > maxLineLength)) return stop();
+      lines.forEach(options.onLine);
+    };
+
+    child.stdout.on("data", (chunk: Buffer) => {
+      count("stdout", chunk);
+      if (!broken) take(decoder.write(chunk));
+    });
+    child.stderr.on("data", (chunk: Buffer) => count("stderr", chunk));
+    // A program that cannot be started reports "error" and still ends with "close".
+    child.on("error", () => (broken = true));
+    // The script may end before it has read its input.
+    child.stdin.on("error", () => undefined);
+    child.stdin.end(options.input);
+    child.on("close", (code) => {
+      if (!broken) take(decoder.end());
+      if (!broken && rest) options.onLine(rest);
+      resolve(!broken && code === 0);
+    });
+  });
+}
