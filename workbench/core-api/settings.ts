@@ -1,0 +1,47 @@
+import type {
+  ActiveMarketSetting,
+  AppSettings,
+  ArchiveMetadata,
+  CleanupPreview,
+  CleanupResult,
+  StorageUsage,
+  WritableAppSettings,
+} from "../../contracts/core/settings";
+import { API_BASE, get, request } from "./client";
+
+export const getActiveMarketSetting = () => get<ActiveMarketSetting>("/api/settings/active-market");
+
+export const setActiveMarketSetting = (setting: ActiveMarketSetting) =>
+  request<ActiveMarketSetting>("/api/settings/active-market", "PATCH", setting);
+
+export const getModelSettings = () => get<AppSettings>("/api/settings/model");
+
+export const updateModelSettings = (changes: Partial<WritableAppSettings>) =>
+  request<AppSettings>("/api/settings/model", "PATCH", changes);
+
+export interface ImageModelTest {
+  provider_name: string;
+  model_name: string;
+  prompt: string;
+  negative_prompt: string;
+  usage: string;
+  size: string;
+}
+
+export const runImageModelTest = (test: ImageModelTest) =>
+  request<{ width: number; height: number }>("/api/settings/model/test-image", "POST", test);
+
+export const getStorageUsage = () => get<StorageUsage>("/api/settings/storage");
+
+export const backupDatabase = () =>
+  request<{ size_bytes: number }>("/api/settings/storage/database-backup", "POST");
+
+export const getCleanupPreview = () => get<CleanupPreview>("/api/settings/storage/cleanup-preview");
+
+export const cleanupStorage = (categoryKeys: string[]) =>
+  request<CleanupResult>("/api/settings/storage/cleanup", "POST", { category_keys: categoryKeys });
+
+export const getExtensionArchiveMetadata = () =>
+  get<ArchiveMetadata>("/api/imports/browser-extension/archive/metadata");
+
+export const extensionArchiveUrl = () => `${API_BASE}/api/imports/browser-extension/archive`;

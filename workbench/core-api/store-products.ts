@@ -1,0 +1,60 @@
+import type {
+  ImageGroupEdit,
+  PriceChangeReason,
+  PriceUpdateItem,
+  StoreProductDetail,
+  StoreProductPage,
+  StoreProductQuery,
+} from "../../contracts/core/store-products";
+import { request, upload } from "./client";
+
+const productsPath = (storeId: string) => `/api/shein/stores/${storeId}/products`;
+const productPath = (storeId: string, spu: string) => `${productsPath(storeId)}/${encodeURIComponent(spu)}`;
+
+export const searchStoreProducts = (storeId: string, query: StoreProductQuery, signal?: AbortSignal) =>
+  request<StoreProductPage>(`${productsPath(storeId)}/search`, "POST", query, { signal });
+
+export const syncStoreProductReviews = (storeId: string) =>
+  request<{ synced_count: number; pending_count: number }>(`${productsPath(storeId)}/reviews/sync`, "POST");
+
+export const getStoreProductDetail = (storeId: string, spu: string, language = "en", signal?: AbortSignal) =>
+  request<StoreProductDetail>(`${productPath(storeId, spu)}/detail`, "POST", { language }, { signal });
+
+export const editStoreProduct = (storeId: string, spu: string, edit: ImageGroupEdit) =>
+  request<unknown>(`${productPath(storeId, spu)}/edit`, "POST", edit);
+
+export interface TransformedImage {
+  image_type: number;
+  image_url: string;
+}
+
+export const transformStoreProductImages = (storeId: string, image: { source_url: string; image_type: number }) =>
+  request<TransformedImage>(`${productsPath(storeId)}/images/transform`, "POST", image);
+
+export function uploadStoreProductImage(storeId: string, imageType: number, file: File) {
+  const form = new FormData();
+  form.append("image_type", String(imageType));
+  form.append("file", file);
+  return upload<TransformedImage>(`${productsPath(storeId)}/images/upload`, form);
+}
+
+export const disableStoreProductSkc = (
+  storeId: string,
+  spu: string,
+  skc: string,
+  confirmation: { confirm_live_edit: true },
+) => request<unknown>(`${productPath(storeId, spu)}/skcs/${encodeURIComponent(skc)}/disable`, "POST", confirmation);
+
+export const updatePrices = (
+  storeId: string,
+  spu: string,
+  change: { items: PriceUpdateItem[]; confirm_live_edit: true },
+) => request<{ pending_count: number }>(`${productPath(storeId, spu)}/prices`, "POST", change);
+
+export const getPriceChangeReasons = (
+  storeId: string,
+  spu: string,
+  scope: { skc_names: string[] },
+  signal?: AbortSignal,
+) =>
+  request<{ items: PriceChangeReason[] }>(`${productPath(storeId, spu)}/prices/reasons`, "POST", scope, { signal });
