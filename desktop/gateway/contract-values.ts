@@ -1,6 +1,8 @@
 // The values that the contracts between Core, host and member service have in common.
 // Each test answers for one value; nothing here ever throws.
 
+import type { BusinessMode } from "../../contracts/bridge";
+
 export type JsonRecord = Record<string, unknown>;
 
 export const STORE_ID = /^[1-9][0-9]{0,31}$/;
@@ -16,7 +18,7 @@ export const UNVERSIONED_UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4
 
 const CONTROL_CHARACTER = /[\u0000-\u001f\u007f]/;
 const CONTROL_BEYOND_LAYOUT = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\u007f]/;
-const BUSINESS_MODES = ["SEMI_MANAGED", "SELF_OPERATED", "FULL_MANAGED"] as const;
+const BUSINESS_MODES: readonly BusinessMode[] = ["SEMI_MANAGED", "SELF_OPERATED", "FULL_MANAGED"];
 
 /** A plain record, also one that was made in another realm, whose prototype is not this realm's. */
 export function isRecord(value: unknown): value is JsonRecord {
@@ -46,7 +48,7 @@ export function isOneOf<T>(value: unknown, choices: readonly T[]): value is T {
   return (choices as readonly unknown[]).includes(value);
 }
 
-export function isBusinessMode(value: unknown): value is (typeof BUSINESS_MODES)[number] {
+export function isBusinessMode(value: unknown): value is BusinessMode {
   return isOneOf(value, BUSINESS_MODES);
 }
 
@@ -115,6 +117,13 @@ export function beijingTimestamp(value: unknown): number {
   if (Number.isNaN(instant)) return Number.NaN;
   const readBack = new Date(instant + 8 * 3_600_000).toISOString().slice(0, 19).replace("T", " ");
   return readBack === value ? instant : Number.NaN;
+}
+
+/** Exactly `YYYY-MM-DDTHH:mm:ss.sssZ`, naming a real instant. */
+export function isCanonicalTime(value: unknown): value is string {
+  if (!matches(value, /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3}Z$/)) return false;
+  const instant = new Date(value);
+  return !Number.isNaN(instant.getTime()) && instant.toISOString() === value;
 }
 
 /** An absolute http or https URL with a host and without credentials. */
