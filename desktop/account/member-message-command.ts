@@ -1,0 +1,59 @@
+import { type Check, copyJson, integer, isBoolean, isPlainRecord, listOf, oneOf, record } from "../shared/checks";
+import { isCursor, isUuidText, text, UUID } from "./cloud-values";
+import type { AccountCloudCommand } from "./types";
+
+export { UUID };
+
+export type CloudRoute = readonly [method: "GET" | "POST" | "PUT", path: string];
+export type ErrorEntry = readonly [status: number, message: string];
+
+export const ROUTES: Readonly<Record<string, CloudRoute>> = Object.freeze({
+  get_messages: ["GET", "api/v1/plugin/messages"],
+  mark_message_read: ["POST", "api/v1/plugin/messages/read"],
+});
+
+export const ERRORS: Readonly<Record<string, ErrorEntry>> = Object.freeze({
+  MESSAGE_NOT_FOUND: [404, "消息不存在或已撤回。"],
+  MESSAGE_INVALID_REQUEST: [400, "消息请求无效。"],
+  MESSAGE_TLS_REQUIRED: [403, "消息服务需要安全连接。"],
+  MESSAGE_SERVICE_UNAVAILABLE: [503, "消息服务暂不可用，请稍后重试。"],
+});
+
+const isDate: Check = (value) => typeof value === "string" && value.length <= 40 && Number.isFinite(Date.parse(value));
+
+const commands: Record<string, Check> = {
+  get_messages: record({ before: isCursor, limit: integer(1, 50) }),
+  mark_message_read: record({ messageId: isUuidText }),
+};
+
+const messageKeys = {
+  id: isUuidText,
+  title: text(120, 1),
+  body: text(4_000, 1),
+  priority: oneOf("normal", "urgent"),
+  createdAt: isDate,
+  readAt: (value: unknown) => value === null || isDate(value),
+  cursor: isCursor,
+};
+
+const answers: Record<string, Check> = {
+  get_messages: record({
+    items: listOf(record(messageKeys), 0, 50),
+    urgent: listOf(record({ ...messageKeys, priority: oneOf("urgent"), readAt: oneOf(null) }), 0, 10),
+    unreadCount: integer(0),
+    nextCursor: isCursor,
+    hasMore: isBoolean,
+  }),
+  mark_message_read: record({ messageId: isUuidText, readAt: isDate }),
+};
+
+const command = record({ operation: oneOf(...Object.keys(ROUTES)), payload: isPlainRecord, expectedDataId: isUuidText });
+
+export function normalizeInput(value: unknown): AccountCloudCommand | undefined {
+  if (!command(value)) return undefined;
+  const input = value as AccountCloudCommand;
+  return commands[input.operation]?.(input.payload) ? copyJson(input) : undefined;
+}
+
+export const normalizeData = (operation: string, value: unknown): Record<string, unknown> | undefined =>
+  Object.hasOwn(answers, operation) && answers[operation]?.(value) ? (value as Record<string, unknown>) : undefined;
