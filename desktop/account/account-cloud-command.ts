@@ -1,6 +1,6 @@
 import {
-  anything, type Check, copyJson, hasExactKeys, integer, isBoolean, isPlainRecord, jsonBytes, listOf, oneOf, type PlainRecord, record,
-} from "../shared/checks";
+  anything, type Check, copyJson, hasExactOwnKeys, integer, isBoolean, isJsonRecord, jsonBytes, listOf, oneOf, type JsonRecord, record,
+} from "./record-checks";
 import { retireGoogleSettings, settingsShape } from "./cloud-settings";
 import { isCursor, isCursorDigits, isUuidText, UUID } from "./cloud-values";
 import { type CloudRoute, ERRORS, type ErrorEntry, normalizeData, normalizeInput, ROUTES as MESSAGE_ROUTES } from "./member-message-command";
@@ -46,7 +46,7 @@ const payloads: Record<string, Check> = {
   post_publish_records: (value) => jsonBytes(value) <= MAX_EVENTS_BYTES && record({ events: listOf(sentEvent, 1, 100) })(value),
 };
 
-const command = record({ operation: anything, payload: isPlainRecord }, { expectedDataId: anything });
+const command = record({ operation: anything, payload: isJsonRecord }, { expectedDataId: anything });
 
 /** A checked copy of a command, or nothing. */
 export function normalizeCloudInput(input: unknown): AccountCloudCommand | undefined {
@@ -55,12 +55,12 @@ export function normalizeCloudInput(input: unknown): AccountCloudCommand | undef
   if (typeof operation !== "string") return undefined;
   if (Object.hasOwn(MESSAGE_ROUTES, operation)) return normalizeInput(input);
   if (operation === "identity") {
-    const bare = hasExactKeys(payload, []) && !Object.hasOwn(input as object, "expectedDataId");
+    const bare = hasExactOwnKeys(payload, []) && !Object.hasOwn(input as object, "expectedDataId");
     return bare ? { operation, payload: {} } : undefined;
   }
   if (!Object.hasOwn(payloads, operation) || !isUuidText(expectedDataId) || !payloads[operation]?.(payload)) return undefined;
   const copy = copyJson(input as AccountCloudCommand);
-  if (operation === "put_settings") copy.payload.settings = retireGoogleSettings(copy.payload.settings as PlainRecord);
+  if (operation === "put_settings") copy.payload.settings = retireGoogleSettings(copy.payload.settings as JsonRecord);
   return copy;
 }
 
@@ -69,7 +69,7 @@ const identity = record({ dataId: isUuidText, authorized: oneOf(true), online: i
 const answers: Record<string, Check> = {
   identity: (value) => {
     if (!identity(value)) return false;
-    const { accountId, dataId } = value as PlainRecord;
+    const { accountId, dataId } = value as JsonRecord;
     return accountId === undefined || accountId === "" || accountId === dataId;
   },
   get_settings: record({
@@ -84,17 +84,17 @@ const answers: Record<string, Check> = {
 };
 
 /** The checked data of an answer to the operation, or nothing. */
-export function normalizeCloudData(operation: string, value: unknown): PlainRecord | undefined {
-  if (!isPlainRecord(value) || jsonBytes(value) > MAX_ANSWER_BYTES) return undefined;
+export function normalizeCloudData(operation: string, value: unknown): JsonRecord | undefined {
+  if (!isJsonRecord(value) || jsonBytes(value) > MAX_ANSWER_BYTES) return undefined;
   if (Object.hasOwn(MESSAGE_ROUTES, operation)) return normalizeData(operation, value);
   if (!Object.hasOwn(answers, operation) || !answers[operation]?.(value)) return undefined;
   if (operation !== "get_settings") return value;
-  return { ...value, settings: value.settings === null ? null : retireGoogleSettings(value.settings as PlainRecord) };
+  return { ...value, settings: value.settings === null ? null : retireGoogleSettings(value.settings as JsonRecord) };
 }
 
 /** The account session's result for a command, checked again before it leaves the host. */
 export function normalizeCloudResult(command: AccountCloudCommand, result: unknown): AccountCloudResult | undefined {
-  if (!isPlainRecord(result) || !hasExactKeys(result, ["dataId", "data"]) || !isUuidText(result.dataId)) return undefined;
+  if (!isJsonRecord(result) || !hasExactOwnKeys(result, ["dataId", "data"]) || !isUuidText(result.dataId)) return undefined;
   const data = normalizeCloudData(command.operation, result.data);
   const member = command.operation === "identity" ? data?.dataId : command.expectedDataId;
   return data && result.dataId === member ? { dataId: result.dataId as string, data } : undefined;

@@ -1,7 +1,7 @@
 import { GRSAI_BASE_URLS } from "../../contracts/grsai-routes";
 import {
-  anything, type Check, copyJson, integer, isBoolean, isPlainRecord, jsonBytes, listOf, matching, oneOf, type PlainRecord, record,
-} from "../shared/checks";
+  anything, type Check, copyJson, integer, isBoolean, isJsonRecord, jsonBytes, listOf, matching, oneOf, type JsonRecord, record,
+} from "./record-checks";
 import { noInjectedIdentity } from "./cloud-identity-guard";
 import { lineText, text, webAddress } from "./cloud-values";
 
@@ -51,7 +51,7 @@ const PREFERENCES = [
 ];
 
 const currencyRates: Check = (value) =>
-  isPlainRecord(value) &&
+  isJsonRecord(value) &&
   Object.keys(value).length <= 50 &&
   Object.entries(value).every(([code, rate]) => /^[A-Z]{3}$/.test(code) && Number.isFinite(rate) && (rate as number) > 0);
 
@@ -86,8 +86,8 @@ export const settingsShape: Check = (value) =>
 const GOOGLE_FIELDS = ["googleImageModel", "googleVisionModel", "googleApiKey", "googleTimeoutSeconds"];
 
 /** Google connections are no longer offered: they pass the check, but travel in neither direction. */
-export function retireGoogleSettings(value: PlainRecord): PlainRecord {
-  const copy = copyJson(value) as { models?: Record<string, { provider: string }>; aiRedesign?: PlainRecord };
+export function retireGoogleSettings(value: JsonRecord): JsonRecord {
+  const copy = copyJson(value) as { models?: Record<string, { provider: string }>; aiRedesign?: JsonRecord };
   if (copy.models) {
     const kept = Object.entries(copy.models).filter(([, connection]) => connection.provider !== "google");
     if (kept.length > 0) copy.models = Object.fromEntries(kept);

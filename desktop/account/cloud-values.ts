@@ -1,30 +1,27 @@
-import type { Check } from "../shared/checks";
+import { hasControlBeyondLayout, isWebUrl, matches, UUID } from "../gateway/contract-values";
+import type { Check } from "./record-checks";
 
-/** Versions 1 to 8, in either letter case. */
-export const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
-
-const CONTROLS = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\u007f]/;
-
+/** Text that may hold tabs and line breaks; an empty one passes unless a least length is given. */
 export const text =
   (most: number, least = 0): Check =>
   (value) =>
-    typeof value === "string" && value.length >= least && value.length <= most && !CONTROLS.test(value);
+    typeof value === "string" && value.length >= least && value.length <= most && !hasControlBeyondLayout(value);
 
 export const lineText =
   (most: number): Check =>
   (value) =>
     text(most)(value) && !/[\r\n\t]/.test(value as string);
 
-export const isUuidText: Check = (value) => typeof value === "string" && UUID.test(value);
+export const isUuidText = (value: unknown): value is string => matches(value, UUID);
 
-export const isCursorDigits: Check = (value) => typeof value === "string" && /^\d{1,19}$/.test(value);
+export const isCursorDigits: Check = (value) => matches(value, /^\d{1,19}$/);
 
 /** A place in a list of the member service, which counts in signed 64-bit numbers. */
 export const isCursor: Check = (value) => isCursorDigits(value) && BigInt(value as string) <= 9223372036854775807n;
 
+/** The URL of an http or https address without credentials and fragment. */
 export function webAddress(value: unknown): URL | undefined {
-  if (typeof value !== "string" || !URL.canParse(value)) return undefined;
+  if (!isWebUrl(value)) return undefined;
   const url = new URL(value);
-  const plain = ["http:", "https:"].includes(url.protocol) && !url.username && !url.password && !url.hash;
-  return plain ? url : undefined;
+  return url.hash === "" ? url : undefined;
 }

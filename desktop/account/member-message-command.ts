@@ -1,4 +1,4 @@
-import { type Check, copyJson, integer, isBoolean, isPlainRecord, listOf, oneOf, record } from "../shared/checks";
+import { type Check, copyJson, integer, isBoolean, isJsonRecord, listOf, oneOf, record } from "./record-checks";
 import { isCursor, isUuidText, text, UUID } from "./cloud-values";
 import type { AccountCloudCommand } from "./types";
 
@@ -47,7 +47,7 @@ const answers: Record<string, Check> = {
   mark_message_read: record({ messageId: isUuidText, readAt: isDate }),
 };
 
-const command = record({ operation: oneOf(...Object.keys(ROUTES)), payload: isPlainRecord, expectedDataId: isUuidText });
+const command = record({ operation: oneOf(...Object.keys(ROUTES)), payload: isJsonRecord, expectedDataId: isUuidText });
 
 export function normalizeInput(value: unknown): AccountCloudCommand | undefined {
   if (!command(value)) return undefined;

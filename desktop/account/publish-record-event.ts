@@ -1,4 +1,4 @@
-import { anything, type Check, isBoolean, jsonBytes, listOf, oneOf, record } from "../shared/checks";
+import { anything, type Check, isBoolean, jsonBytes, listOf, oneOf, record } from "./record-checks";
 import { noInjectedIdentity } from "./cloud-identity-guard";
 import { isUuidText, lineText, webAddress } from "./cloud-values";
 import { purchaseShape } from "./purchase-price-contract";
