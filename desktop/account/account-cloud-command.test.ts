@@ -94,7 +94,7 @@ describe("answers of the account cloud", () => {
     ["message page", "get_messages", page, true],
     ["urgent message that was read", "get_messages", { ...page, urgent: [{ ...message, readAt: message.createdAt }] }, false],
     ["message without a title", "get_messages", { ...page, items: [{ ...message, title: "" }] }, false],
-    ["eleven urgent messages", "get_messages", { ...page, urgent: Array(11).fill(message) }, false],
+    ["eleven urgent messages", "get_messages", { ...page, urgent: Array.from({ length: 11 }, () => message) }, false],
     ["listed event", "get_publish_records", { events: [{ ...event, cursor: "1" }], nextCursor: "1", hasMore: false }, true],
     ["revision 0 after a write", "put_settings", { revision: 0, updatedAt: "", replayed: false }, false],
     ["more accepted than sent", "post_publish_records", { accepted: 101, duplicates: 0 }, false],

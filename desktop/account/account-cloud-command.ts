@@ -1,10 +1,9 @@
-import {
-  anything, type Check, copyJson, hasExactOwnKeys, integer, isBoolean, isJsonRecord, jsonBytes, listOf, oneOf, type JsonRecord, record,
-} from "./record-checks";
+import { hasExactOwnKeys, isRecord, type JsonRecord, UUID } from "../gateway/contract-values";
 import { retireGoogleSettings, settingsShape } from "./cloud-settings";
-import { isCursor, isCursorDigits, isUuidText, UUID } from "./cloud-values";
+import { isCursor, isCursorDigits, isUuidText } from "./cloud-values";
 import { type CloudRoute, ERRORS, type ErrorEntry, normalizeData, normalizeInput, ROUTES as MESSAGE_ROUTES } from "./member-message-command";
 import { listedEvent, sentEvent } from "./publish-record-event";
+import { anything, type Check, copyJson, integer, isBoolean, jsonBytes, listOf, oneOf, record } from "./record-checks";
 import type { AccountCloudCommand, AccountCloudResult } from "./types";
 
 export { UUID };
@@ -46,7 +45,7 @@ const payloads: Record<string, Check> = {
   post_publish_records: (value) => jsonBytes(value) <= MAX_EVENTS_BYTES && record({ events: listOf(sentEvent, 1, 100) })(value),
 };
 
-const command = record({ operation: anything, payload: isJsonRecord }, { expectedDataId: anything });
+const command = record({ operation: anything, payload: isRecord }, { expectedDataId: anything });
 
 /** A checked copy of a command, or nothing. */
 export function normalizeCloudInput(input: unknown): AccountCloudCommand | undefined {
@@ -85,7 +84,7 @@ const answers: Record<string, Check> = {
 
 /** The checked data of an answer to the operation, or nothing. */
 export function normalizeCloudData(operation: string, value: unknown): JsonRecord | undefined {
-  if (!isJsonRecord(value) || jsonBytes(value) > MAX_ANSWER_BYTES) return undefined;
+  if (!isRecord(value) || jsonBytes(value) > MAX_ANSWER_BYTES) return undefined;
   if (Object.hasOwn(MESSAGE_ROUTES, operation)) return normalizeData(operation, value);
   if (!Object.hasOwn(answers, operation) || !answers[operation]?.(value)) return undefined;
   if (operation !== "get_settings") return value;
@@ -94,7 +93,7 @@ export function normalizeCloudData(operation: string, value: unknown): JsonRecor
 
 /** The account session's result for a command, checked again before it leaves the host. */
 export function normalizeCloudResult(command: AccountCloudCommand, result: unknown): AccountCloudResult | undefined {
-  if (!isJsonRecord(result) || !hasExactOwnKeys(result, ["dataId", "data"]) || !isUuidText(result.dataId)) return undefined;
+  if (!isRecord(result) || !hasExactOwnKeys(result, ["dataId", "data"]) || !isUuidText(result.dataId)) return undefined;
   const data = normalizeCloudData(command.operation, result.data);
   const member = command.operation === "identity" ? data?.dataId : command.expectedDataId;
   return data && result.dataId === member ? { dataId: result.dataId as string, data } : undefined;

@@ -1,9 +1,8 @@
 import { GRSAI_BASE_URLS } from "../../contracts/grsai-routes";
-import {
-  anything, type Check, copyJson, integer, isBoolean, isJsonRecord, jsonBytes, listOf, matching, oneOf, type JsonRecord, record,
-} from "./record-checks";
+import { isRecord, type JsonRecord } from "../gateway/contract-values";
 import { noInjectedIdentity } from "./cloud-identity-guard";
 import { lineText, text, webAddress } from "./cloud-values";
+import { anything, type Check, copyJson, integer, isBoolean, jsonBytes, listOf, matching, oneOf, record } from "./record-checks";
 
 const MAX_SETTINGS_BYTES = 65_536;
 
@@ -51,7 +50,7 @@ const PREFERENCES = [
 ];
 
 const currencyRates: Check = (value) =>
-  isJsonRecord(value) &&
+  isRecord(value) &&
   Object.keys(value).length <= 50 &&
   Object.entries(value).every(([code, rate]) => /^[A-Z]{3}$/.test(code) && Number.isFinite(rate) && (rate as number) > 0);
 

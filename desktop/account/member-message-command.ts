@@ -1,5 +1,6 @@
-import { type Check, copyJson, integer, isBoolean, isJsonRecord, listOf, oneOf, record } from "./record-checks";
-import { isCursor, isUuidText, text, UUID } from "./cloud-values";
+import { isRecord, UUID } from "../gateway/contract-values";
+import { isCursor, isUuidText, text } from "./cloud-values";
+import { type Check, copyJson, integer, isBoolean, listOf, oneOf, record } from "./record-checks";
 import type { AccountCloudCommand } from "./types";
 
 export { UUID };
@@ -47,7 +48,7 @@ const answers: Record<string, Check> = {
   mark_message_read: record({ messageId: isUuidText, readAt: isDate }),
 };
 
-const command = record({ operation: oneOf(...Object.keys(ROUTES)), payload: isJsonRecord, expectedDataId: isUuidText });
+const command = record({ operation: oneOf(...Object.keys(ROUTES)), payload: isRecord, expectedDataId: isUuidText });
 
 export function normalizeInput(value: unknown): AccountCloudCommand | undefined {
   if (!command(value)) return undefined;

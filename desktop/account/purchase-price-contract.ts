@@ -1,4 +1,5 @@
-import { type Check, integer, isBoolean, isJsonRecord, listOf, matching, oneOf, record } from "./record-checks";
+import { isRecord } from "../gateway/contract-values";
+import { type Check, integer, isBoolean, listOf, matching, oneOf, record } from "./record-checks";
 
 const name = matching(/^[^\u0000-\u001f\u007f]{1,160}$/);
 
@@ -32,7 +33,7 @@ const distinct = (items: Record<string, unknown>[], key: string) =>
 
 /** The purchase prices recorded with a publication: one row for each seller SKU. */
 export function purchaseShape(value: unknown): boolean {
-  if (!snapshot(value) || !isJsonRecord(value)) return false;
+  if (!snapshot(value) || !isRecord(value)) return false;
   const items = value.items as Record<string, unknown>[];
   const total = value.totalSkuCount as number;
   return (

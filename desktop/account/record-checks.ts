@@ -1,4 +1,4 @@
-import { isBoundedInteger, isListOf, isOneOf, isRecord, type JsonRecord, matches } from "../gateway/contract-values";
+import { isBoundedInteger, isListOf, isOneOf, isRecord, matches } from "../gateway/contract-values";
 
 // Checks as values, so that a contract reads like the table it implements.
 
@@ -47,5 +47,3 @@ export function jsonBytes(value: unknown): number {
 }
 
 export const copyJson = <T>(value: T): T => JSON.parse(JSON.stringify(value)) as T;
-
-export type { JsonRecord };
