@@ -150,16 +150,22 @@ export interface SoftwareUpdateState {
 export interface MemberMessage {
   id: string;
   title: string;
-  content: string;
+  body: string;
   priority: "normal" | "urgent";
   createdAt: string;
   readAt: string | null;
+  /** Decimal text; the newest message has the largest. */
+  cursor: string;
 }
 
 export interface MemberMessagePage {
+  /** Newest first. */
   items: MemberMessage[];
+  /** At most ten, all unread. */
+  urgent: MemberMessage[];
   unreadCount: number;
-  nextCursor: string | null;
+  nextCursor: string;
+  hasMore: boolean;
 }
 
 export interface MemberMessageCall<P> {
