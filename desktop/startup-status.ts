@@ -1,5 +1,5 @@
 import type { StartupStatus } from "../contracts/bridge";
-import type { HostLog } from "./shared/host-log";
+import type { HostLogger } from "./configure-logging";
 
 export function createStartupStatus(phase: StartupStatus["phase"], message: string): StartupStatus {
   return { phase, message, timestamp: new Date().toISOString() };
@@ -12,7 +12,7 @@ export interface StartupStatusHolder {
 
 export interface StartupStatusOptions {
   startedAt: number;
-  log: HostLog;
+  log: HostLogger;
   push(status: StartupStatus): void;
 }
 
