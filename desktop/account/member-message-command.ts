@@ -6,7 +6,10 @@ import type { AccountCloudCommand } from "./types";
 export { UUID };
 
 export type CloudRoute = readonly [method: "GET" | "POST" | "PUT", path: string];
-export type ErrorEntry = readonly [status: number, message: string];
+export interface ErrorEntry {
+  readonly statusCode: number;
+  readonly message: string;
+}
 
 export const ROUTES: Readonly<Record<string, CloudRoute>> = Object.freeze({
   get_messages: ["GET", "api/v1/plugin/messages"],
@@ -14,10 +17,10 @@ export const ROUTES: Readonly<Record<string, CloudRoute>> = Object.freeze({
 });
 
 export const ERRORS: Readonly<Record<string, ErrorEntry>> = Object.freeze({
-  MESSAGE_NOT_FOUND: [404, "消息不存在或已撤回。"],
-  MESSAGE_INVALID_REQUEST: [400, "消息请求无效。"],
-  MESSAGE_TLS_REQUIRED: [403, "消息服务需要安全连接。"],
-  MESSAGE_SERVICE_UNAVAILABLE: [503, "消息服务暂不可用，请稍后重试。"],
+  MESSAGE_NOT_FOUND: { statusCode: 404, message: "消息不存在或已撤回。" },
+  MESSAGE_INVALID_REQUEST: { statusCode: 400, message: "消息请求无效。" },
+  MESSAGE_TLS_REQUIRED: { statusCode: 403, message: "消息服务需要安全连接。" },
+  MESSAGE_SERVICE_UNAVAILABLE: { statusCode: 503, message: "消息服务暂不可用，请稍后重试。" },
 });
 
 const isDate: Check = (value) => typeof value === "string" && value.length <= 40 && Number.isFinite(Date.parse(value));
