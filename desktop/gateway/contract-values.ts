@@ -119,6 +119,11 @@ export function beijingTimestamp(value: unknown): number {
   return readBack === value ? instant : Number.NaN;
 }
 
+/** A SHEIN time as the open API takes it in searches: real, and not before the year 1. */
+export function isValidSearchTimestamp(value: unknown): value is string {
+  return !Number.isNaN(beijingTimestamp(value)) && !(value as string).startsWith("0000");
+}
+
 /** Exactly `YYYY-MM-DDTHH:mm:ss.sssZ`, naming a real instant. */
 export function isCanonicalTime(value: unknown): value is string {
   if (!matches(value, /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3}Z$/)) return false;
