@@ -1,0 +1,117 @@
+import { readFile } from "node:fs/promises";
+import path from "node:path";
+import type { HostLogger } from "./configure-logging";
+import type { HostWindow, Platform, ProcessGone } from "./platform/types";
+import { isAllowedExternalUrl, isAllowedRendererNavigation } from "./security-policy";
+import { installWindowCloseGuard } from "./window-close-guard";
+import { MINIMUM_SIZE, normalizeWindowState, readWindowState, savedBounds, saveWindowState } from "./window-state";
+
+export interface MainWindowOptions {
+  platform: Pick<Platform, "createWindow" | "dialogs" | "displays" | "shell">;
+  log: HostLogger;
+  title: string;
+  icon: string;
+  startedAt: number;
+  devServerUrl: string;
+  /** The page's document in the application's page folder. */
+  indexPath: string;
+  /** File that keeps the window's geometry between runs. */
+  stateFile: string;
+  isQuitting(): boolean;
+  /** The quit that the member asks for, which may sync before. */
+  requestQuit(): Promise<unknown>;
+  onFirstShown(): void;
+  onProcessGone(window: HostWindow, details: ProcessGone): void;
+  recordHealth(event: "renderer_unresponsive" | "renderer_responsive"): void;
+  onClosed(window: HostWindow): void;
+}
+
+/** Creates the window of the workbench page and loads the page. */
+export function createMainWindow(options: MainWindowOptions): HostWindow {
+  const { platform, log, title, devServerUrl, indexPath, stateFile, isQuitting } = options;
+  const elapsed = () => Date.now() - options.startedAt;
+
+  const savedState = readWindowState(stateFile);
+  const bounds = savedBounds(savedState);
+  const { workArea } = bounds ? platform.displays.matching(bounds) : platform.displays.primary();
+  const fitted = normalizeWindowState(savedState, workArea);
+
+  const window = platform.createWindow({
+    bounds: fitted.bounds,
+    minimum: { width: Math.min(MINIMUM_SIZE.width, workArea.width), height: Math.min(MINIMUM_SIZE.height, workArea.height) },
+    title,
+    fixedTitle: true,
+    icon: options.icon,
+    background: "#f5f7fb",
+    bridge: "window-bridge",
+    allowNavigation(url) {
+      const allowed = isAllowedRendererNavigation(url, { devServerUrl, indexPath });
+      if (!allowed) log.warn(`[security] blocked renderer navigation to ${url}`);
+      return allowed;
+    },
+    onNewWindow(url) {
+      if (!isAllowedExternalUrl(url)) {
+        log.warn(`[security] blocked external URL ${url}`);
+        return;
+      }
+      platform.shell.openExternal(url).catch((error: unknown) => log.warn(`Unable to open external URL: ${url}`, error));
+    },
+    // A page with unsaved edits must not keep its window once everything behind it has been stopped.
+    overrulesUnload: isQuitting,
+  });
+  const { page } = window;
+
+  window.onFirstRendered(() => {
+    if (!window.exists()) return;
+    if (fitted.isMaximized) window.maximize();
+    window.show();
+    options.onFirstShown();
+    log.info(`[startup] window ready-to-show after ${elapsed()}ms`);
+  });
+  page.onLoaded(() => {
+    log.info(`[startup] renderer did-finish-load after ${elapsed()}ms`);
+    void runStoreBindingBridge(window, path.dirname(indexPath), log);
+  });
+  page.onLoadFailed(({ errorCode, errorDescription, url }) =>
+    log.error("[renderer] main frame failed to load", { errorCode, errorDescription, url }),
+  );
+  page.onConsoleError(({ line, message, source }) => log.error("[renderer:console]", { line, message, source }));
+  page.onProcessGone((details) => options.onProcessGone(window, details));
+  window.onUnresponsive(() => {
+    options.recordHealth("renderer_unresponsive");
+    log.warn("[renderer] window became unresponsive");
+  });
+  window.onResponsive(() => {
+    options.recordHealth("renderer_responsive");
+    log.info("[renderer] window became responsive again");
+  });
+  window.onClosed(() => options.onClosed(window));
+  installWindowCloseGuard({
+    window,
+    dialog: platform.dialogs,
+    isQuitting,
+    quit: options.requestQuit,
+    saveWindowState: () => saveWindowState(stateFile, window),
+    onError: (message) => log.error(`[window-close] ${message}`),
+  });
+
+  // A failed load is reported by the page itself.
+  page.load(devServerUrl ? { url: devServerUrl } : { file: indexPath }).catch(() => {});
+  return window;
+}
+
+/** Runs the store-binding add-on in the page; the add-on itself ignores a second run in one document. */
+async function runStoreBindingBridge({ page }: HostWindow, pageFolder: string, log: HostLogger): Promise<void> {
+  let script: string;
+  try {
+    script = await readFile(path.join(pageFolder, "assets", "ai-store-binding-bridge.js"), "utf8");
+  } catch (error) {
+    log.error("[store-binding] unable to read renderer bridge", error);
+    return;
+  }
+  try {
+    await page.run(script);
+  } catch (error) {
+    log.error("[store-binding] renderer bridge injection failed", error);
+  }
+}
