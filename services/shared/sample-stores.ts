@@ -1,4 +1,4 @@
-export type BusinessMode = "SEMI_MANAGED" | "SELF_OPERATED" | "FULL_MANAGED";
+import type { BusinessMode } from "../../contracts/bridge";
 
 /** One store as the demo member's account binds it. */
 export interface SampleStore {
