@@ -25,3 +25,8 @@ export const TEMU_HOST = "www.temu.com";
 export const OFFER_1688_HOST = "detail.1688.com";
 export const AMAZON_US_HOST = "www.amazon.com";
 export const TIKTOK_SHOP_HOST = "shop.tiktok.com";
+
+/** Where the label files of full-managed deliveries are kept. */
+export const SHEIN_LABEL_STORAGE_HOST = "img.ltwebstatic.com";
+/** SHEIN's corporate domain and its storefront domain; labels may come from any host below them. */
+export const SHEIN_DOMAINS = ["sheincorp.com", "shein.com"] as const;

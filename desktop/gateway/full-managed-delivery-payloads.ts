@@ -1,6 +1,6 @@
 import type { FullManagedDeliveryCreation, FullManagedDeliveryInput } from "../../contracts/core/full-managed";
 import { beijingTimestamp, isBoundedInteger, isListOf, isRecord, isSafeText, type JsonRecord } from "./contract-values";
-import { acceptPayload, areDistinct, demand, fits, integer, oneOf, optional, text, uuid, type Fields, type Rule } from "./full-managed-rules";
+import { acceptPayload, areDistinct, demand, integer, oneOf, optional, text, uuid, type Fields, type Rule } from "./full-managed-rules";
 
 export const FULFILLMENT_REFUSAL = "全托管发货参数或平台响应格式无效";
 
@@ -93,8 +93,7 @@ export function acceptCreationPayload(value: unknown): JsonRecord {
   const payload = accept(value, CREATION);
   const { list, expressInfo } = payload as unknown as FullManagedDeliveryCreation;
   for (const line of list) accept(line, CREATION_LINE);
-  const express = expressInfo[0];
-  demand(isRecord(express) && fits(accept(express, EXPRESS), EXPRESS), FULFILLMENT_REFUSAL);
+  const express = accept(expressInfo[0], EXPRESS);
 
   const packageNumbers = new Set(list.map((line) => line.packageNum));
   demand(

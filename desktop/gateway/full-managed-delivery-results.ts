@@ -1,8 +1,8 @@
 import type { FullManagedReceivingWarehouse, FullManagedShippingBasics } from "../../contracts/core/full-managed";
+import { SHEIN_DOMAINS, SHEIN_LABEL_STORAGE_HOST } from "../../contracts/marketplace-hosts";
 import { isWithinLimits } from "./bounded-walk";
 import { isListOf, isRecord, isSafeText, type JsonRecord } from "./contract-values";
 import { FULFILLMENT_REFUSAL } from "./full-managed-delivery-payloads";
-import { isLabelHost } from "./full-managed-label-hosts";
 import { anything, areDistinct, demand, integer, oneOf, projectFields, text, type Fields } from "./full-managed-rules";
 
 export const project = (value: unknown, fields: Fields) => projectFields(value, fields, FULFILLMENT_REFUSAL);
@@ -87,4 +87,8 @@ function isLabelUrl(value: unknown): boolean {
   if (!isSafeText(value, 1, 8000) || !URL.canParse(value)) return false;
   const url = new URL(value);
   return url.protocol === "https:" && url.username === "" && url.password === "" && url.port === "" && isLabelHost(url.hostname);
+}
+
+function isLabelHost(host: string): boolean {
+  return host === SHEIN_LABEL_STORAGE_HOST || SHEIN_DOMAINS.some((domain) => host.endsWith(`.${domain}`));
 }
