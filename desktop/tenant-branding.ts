@@ -3,6 +3,7 @@ import { readFile } from "node:fs/promises";
 import { basename, extname, isAbsolute, join } from "node:path";
 import type { HostLogger } from "./configure-logging";
 import { replaceFile } from "./shared/atomic-file";
+import { messageOf } from "./shared/errors";
 import { IDENTITY_CODE, trimmedText, type TenantManifest } from "./tenant-manifest";
 
 /** Name, subtitle and logo that the page shows. */
@@ -29,7 +30,6 @@ const MAX_LOGO_DATA_URL = Math.ceil((MAX_LOGO_BYTES * 4) / 3) + 128;
 const LOGO_TYPES = ["image/png", "image/jpeg", "image/webp"];
 const LOGO_DATA_URL = /^data:image\/(?:png|jpeg|webp);base64,[A-Za-z0-9+/=\r\n]+$/;
 
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 const dataUrl = (type: string, bytes: Uint8Array) => `data:${type};base64,${Buffer.from(bytes).toString("base64")}`;
 
 function limitedText(value: unknown, maximum: number, message: string): string {
