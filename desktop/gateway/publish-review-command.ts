@@ -29,15 +29,15 @@ export type PublishReviewCommand = { readonly expectedDataId: string } & (
 );
 
 /** The member service's codes, each with the status at which it is believed. */
-export const PUBLISH_REVIEW_ERRORS: Readonly<Record<string, readonly [statusCode: number, message: string]>> = Object.freeze({
-  PUBLISH_REVIEW_DISABLED: [403, "该账号尚未开放原发布人工核对。"],
-  PUBLISH_REVIEW_NOT_FOUND: [404, "没有找到本账号的原请求或回执；查询不到不表示原操作失败。"],
-  PUBLISH_REVIEW_STALE: [409, "核对依据已过期或原记录已变化，请重新取证。"],
-  PUBLISH_REVIEW_SCOPE_CHANGED: [409, "当前账号或店铺授权不可用，请先核对。"],
-  PUBLISH_REVIEW_REQUEST_MISMATCH: [409, "原请求资料摘要不一致，不能用修改后的商品资料替代。"],
-  PUBLISH_REVIEW_INELIGIBLE: [409, "仅支持结果未知的普通新品原请求。"],
-  PUBLISH_REVIEW_NOT_NEW: [409, "编辑或追加变体不支持此入口。"],
-  PUBLISH_REVIEW_CODES_REQUIRED: [409, "原请求缺少完整、唯一的货号关系。"],
+export const PUBLISH_REVIEW_ERRORS: Readonly<Record<string, { readonly statusCode: number; readonly message: string }>> = Object.freeze({
+  PUBLISH_REVIEW_DISABLED: { statusCode: 403, message: "该账号尚未开放原发布人工核对。" },
+  PUBLISH_REVIEW_NOT_FOUND: { statusCode: 404, message: "没有找到本账号的原请求或回执；查询不到不表示原操作失败。" },
+  PUBLISH_REVIEW_STALE: { statusCode: 409, message: "核对依据已过期或原记录已变化，请重新取证。" },
+  PUBLISH_REVIEW_SCOPE_CHANGED: { statusCode: 409, message: "当前账号或店铺授权不可用，请先核对。" },
+  PUBLISH_REVIEW_REQUEST_MISMATCH: { statusCode: 409, message: "原请求资料摘要不一致，不能用修改后的商品资料替代。" },
+  PUBLISH_REVIEW_INELIGIBLE: { statusCode: 409, message: "仅支持结果未知的普通新品原请求。" },
+  PUBLISH_REVIEW_NOT_NEW: { statusCode: 409, message: "编辑或追加变体不支持此入口。" },
+  PUBLISH_REVIEW_CODES_REQUIRED: { statusCode: 409, message: "原请求缺少完整、唯一的货号关系。" },
 });
 
 const MAX_ANSWER_BYTES = 4_194_304;
