@@ -1,6 +1,8 @@
 import type { HeatMapItem } from "../../contracts/core/heat-maps";
 import type { MaterialPack, PackImageVersion } from "../../contracts/core/packs";
-import type { ImportSource, Product, ProductAsset, ProductVariant } from "../../contracts/core/products";
+import type {
+  ImportSource, Product, ProductAsset, ProductVariant, PublishFailure, WorkflowDetail,
+} from "../../contracts/core/products";
 import type { CoreTask } from "../../contracts/core/tasks";
 import type { Store } from "./store";
 
@@ -21,6 +23,18 @@ export interface StoredPackImageVersion extends PackImageVersion {
   source_url: string;
 }
 
+/** What a product's publications came to, apart from the failures. */
+export interface PublicationState extends Omit<WorkflowDetail, "failures"> {
+  /** The product's id. */
+  id: string;
+}
+
+/** The reason of a failed publication; `id` is the publication record's. Removed when a new attempt starts. */
+export interface StoredPublishFailure extends PublishFailure {
+  id: string;
+  product_id: string;
+}
+
 /** The collections that more than one family reads or changes. */
 export const recordsOf = (store: Store) => ({
   products: store.collection<Product>("products"),
@@ -30,6 +44,8 @@ export const recordsOf = (store: Store) => ({
   packs: store.collection<MaterialPack>("packs"),
   packVersions: store.collection<StoredPackImageVersion>("pack-image-versions"),
   tasks: store.collection<CoreTask>("tasks"),
+  publicationStates: store.collection<PublicationState>("publication-states"),
+  publishFailures: store.collection<StoredPublishFailure>("publish-failures"),
   heatMaps: store.collection<HeatMapItem>("heat-maps"),
 });
 

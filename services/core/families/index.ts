@@ -1,4 +1,6 @@
 import type { FamilyFactory } from "../core";
+import { productsFamily } from "./products";
+import { workflowDetailsFamily } from "./workflow-details";
 
 /**
  * One file per family of endpoints. To add one:
@@ -11,4 +13,7 @@ import type { FamilyFactory } from "../core";
  * are named in `records.ts`. What takes time is a step planned with `core.scheduler`, never a bare timer:
  * `scheduler.on("order-sync", id => …)` once in the factory, `scheduler.plan("order-sync", id, 3000)` to start it.
  */
-export const families: Record<string, FamilyFactory> = {};
+export const families: Record<string, FamilyFactory> = {
+  products: productsFamily,
+  "workflow-details": workflowDetailsFamily,
+};

@@ -1,0 +1,49 @@
+import { randomUUID } from "node:crypto";
+import { refuse } from "./api-error";
+import type { Core } from "./core";
+import { readImageFormat } from "./image-format";
+import { FileAnswer } from "./router";
+import { recordsOf, type StoredAsset } from "./records";
+
+const EXTENSIONS = { "image/png": "png", "image/jpeg": "jpg", "image/webp": "webp", "image/gif": "gif", "image/svg+xml": "svg" };
+
+/** Reads an uploaded picture; a drawing with code in it is no picture from outside. */
+export async function readUpload(form: FormData, field = "file"): Promise<{ name: string; bytes: Uint8Array }> {
+  const file = form.get(field);
+  if (!(file instanceof File)) return refuse(422, "请选择要上传的图片");
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  const format = readImageFormat(bytes);
+  if (!format || format.type === "image/svg+xml") return refuse(415, "仅支持 JPG、PNG、WebP 或 GIF 图片");
+  return { name: file.name, bytes };
+}
+
+/** Keeps a picture under a name of the Core's own and tells where. */
+export function storeImage(core: Core, folder: string, bytes: Uint8Array): string {
+  const format = readImageFormat(bytes) ?? refuse(415, "图片格式无法识别");
+  const path = `${folder}/${randomUUID()}.${EXTENSIONS[format.type]}`;
+  core.files.write(path, bytes);
+  return path;
+}
+
+export function storeAsset(core: Core, productId: string, name: string, bytes: Uint8Array, usage: string): StoredAsset {
+  const file_path = storeImage(core, `products/${productId}`, bytes);
+  return recordsOf(core.store).assets.put({
+    id: randomUUID(),
+    product_id: productId,
+    original_name: name,
+    content_type: readImageFormat(bytes)?.type ?? "",
+    usage,
+    thumbnail_path: "",
+    file_path,
+  });
+}
+
+export function imageAnswer(core: Core, path: string): FileAnswer {
+  const bytes = core.files.read(path);
+  return new FileAnswer(bytes, readImageFormat(bytes)?.type ?? "application/octet-stream");
+}
+
+/** What the page may know of an asset. */
+export function publicAsset({ file_path: _place, ...asset }: StoredAsset) {
+  return asset;
+}

@@ -1,0 +1,131 @@
+import type { ImportSource, Product, ProductOptionValue, ProductVariant, ProductWorkflowStatus } from "../../../contracts/core/products";
+import type { AssetFiles } from "../files";
+import { COLOURS } from "../pictures/colours";
+import { drawPicture, drawThumbnail, type PictureOrder, VIEWS } from "../pictures/picture";
+import type { CoreRecords, StoredAsset } from "../records";
+import { DESCRIPTIONS, type SampleProduct, SIZES } from "./product-table";
+
+export interface ProductPlan {
+  number: number;
+  sample: SampleProduct;
+  market: string;
+  currency: string;
+  /** Dollars to the market's currency. */
+  rate: number;
+  platform: string;
+  status: ProductWorkflowStatus;
+  tags: string[];
+  at: string;
+}
+
+const CODES = { tee: "TS", sweater: "SW", shirt: "SH", dress: "DR", trousers: "PT", tote: "TB", backpack: "BP", sneaker: "SN", lamp: "LP", vase: "VS", mug: "MG", cushion: "CU" };
+
+/** Stores a sample product as a collection from its source page would have left it. */
+export function storeSampleProduct(records: CoreRecords, files: AssetFiles, plan: ProductPlan): Product {
+  const { sample, number, market, currency, platform, at } = plan;
+  const id = `product-${market.toLowerCase()}-${String(number).padStart(3, "0")}`;
+  const sourceId = String(4_100_000 + number * 7919);
+  const sku = `${CODES[sample.shape]}${market}${String(1000 + number)}`;
+  const price = (sample.price * plan.rate).toFixed(2);
+  const sizes = SIZES[sample.shape].length ? SIZES[sample.shape] : ["均码"];
+  let imageNumber = 0;
+
+  for (const [colourIndex, colour] of sample.colours.entries()) {
+    const colourAssets = VIEWS.map((view) => {
+      imageNumber += 1;
+      const order = { shape: sample.shape, pattern: sample.pattern, colour, view };
+      return storePicture(records, files, id, `${platform}-${sourceId}-${imageNumber}.jpg`, `${id}-a${imageNumber}`, order);
+    });
+    for (const [sizeIndex, size] of sizes.entries()) {
+      const main = option("颜色", COLOURS[colour].name, `colour-${colour}`, 0, "main");
+      const secondary = option("尺码", size, `size-${sizeIndex + 1}`, 1, "secondary");
+      const stock = (number * 37 + colourIndex * 53 + sizeIndex * 29) % 240;
+      const variant: ProductVariant = {
+        id: `${id}-v${colourIndex + 1}-${sizeIndex + 1}`,
+        product_id: id,
+        sku_code: `${sku}-${colour.slice(0, 3).toUpperCase()}-${sizeIndex + 1}`,
+        price,
+        price_currency: currency,
+        stock_quantity: stock,
+        stock_text: String(stock),
+        status: stock === 0 ? "sold_out" : "采集",
+        option_values: [main, secondary],
+        option_signature: `颜色=${main.value}|尺码=${size}`,
+        main_option: main,
+        secondary_options: [secondary],
+        attributes: {},
+        color: main.value,
+        size,
+        image_asset_id: colourAssets[0]?.id ?? "",
+        images: colourAssets.map((asset, index) => ({ id: `${id}-v${colourIndex + 1}-${sizeIndex + 1}-i${index}`, asset_id: asset.id })),
+      };
+      records.variants.put(variant);
+    }
+  }
+
+  const sourceUrl = `https://source.example/${platform.toLowerCase()}/${sourceId}.html`;
+  const source: ImportSource = {
+    id: `${id}-source`,
+    source_platform: platform,
+    source_market: platform === "1688" ? "CN" : market,
+    import_status: plan.status === "采集失败" ? "失败" : "完成",
+    source_url: sourceUrl,
+    source_product_id: sourceId,
+    normalized_url: sourceUrl,
+    imported_at: at,
+  };
+  records.importSources.put({ ...source, product_id: id });
+
+  return records.products.put({
+    id,
+    title: sample.title,
+    sku,
+    price,
+    price_currency: currency,
+    description: DESCRIPTIONS[sample.shape],
+    image_count: imageNumber,
+    workflow_status: plan.status,
+    pack_status: "待生成",
+    latest_publish_store: "",
+    latest_publish_at: "",
+    updated_at: at,
+    tags: plan.tags,
+    trend_keyword_id: "",
+    target_market: market,
+    is_import_placeholder: false,
+    import_source_url: "",
+    import_source_platform: platform,
+    import_task_status: "",
+    import_task_id: "",
+  });
+}
+
+function option(group: string, value: string, valueId: string, order: number, role: "main" | "secondary"): ProductOptionValue {
+  return {
+    group,
+    value,
+    display_value: value,
+    source_group_id: role === "main" ? "27" : "87",
+    source_value_id: valueId,
+    sort_order: order,
+    sale_role: role,
+  };
+}
+
+function storePicture(
+  records: CoreRecords, files: AssetFiles, productId: string, name: string, id: string, order: PictureOrder,
+): StoredAsset {
+  const file = `products/${productId}/${id}.svg`;
+  const thumbnail = `products/${productId}/${id}-thumbnail.svg`;
+  files.write(file, drawPicture(order));
+  files.write(thumbnail, drawThumbnail(order));
+  return records.assets.put({
+    id,
+    product_id: productId,
+    original_name: name,
+    content_type: "image/svg+xml",
+    usage: "collected",
+    thumbnail_path: thumbnail,
+    file_path: file,
+  });
+}

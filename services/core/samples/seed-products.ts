@@ -1,0 +1,45 @@
+import type { ProductWorkflowStatus } from "../../../contracts/core/products";
+import type { Core } from "../core";
+import { recordsOf } from "../records";
+import { storeSampleProduct } from "./product-builder";
+import { SAMPLE_PRODUCTS } from "./product-table";
+
+const MARKETS = [
+  { market: "US", currency: "USD", rate: 1, count: 32 },
+  { market: "GB", currency: "GBP", rate: 0.79, count: 18 },
+  { market: "MX", currency: "MXN", rate: 18.6, count: 16 },
+];
+const PLATFORMS = ["SHEIN", "1688", "TEMU", "SHEIN", "AMAZON", "TIKTOK_SHOP"];
+const STATUSES: ProductWorkflowStatus[] = [
+  "采集成功", "发布成功", "采集成功", "采集成功", "发布失败", "采集成功", "发布成功", "采集成功", "采集失败", "采集成功", "发布中",
+];
+const TAGS = [["新品"], [], ["夏季", "待审核"], ["爆款"], [], ["新品", "家居"], ["清仓"]];
+const HOUR = 3_600_000;
+
+export function seedProducts(core: Core): void {
+  const records = recordsOf(core.store);
+  let number = 0;
+  // The oldest first, so that the library opens with the first rows of the table.
+  for (const { market, currency, rate, count } of MARKETS) {
+    for (const [index, sample] of SAMPLE_PRODUCTS.slice(0, count).entries()) {
+      number += 1;
+      const status = STATUSES[index % STATUSES.length] ?? "采集成功";
+      const at = new Date(Date.parse(core.now()) - (index * 5 + 1) * HOUR).toISOString();
+      const published = status === "发布成功";
+      const product = storeSampleProduct(records, core.files, {
+        number, sample, market, currency, rate, status, at,
+        platform: PLATFORMS[index % PLATFORMS.length] ?? "SHEIN",
+        tags: TAGS[index % TAGS.length] ?? [],
+      });
+      if (published) {
+        records.products.put({ ...product, latest_publish_store: `${market} 优选服饰店`, latest_publish_at: at });
+        records.publicationStates.put({
+          id: product.id,
+          publication_pending: false,
+          publication_manual_confirmed: index === 6,
+          successful_publish_modes: index % 2 ? ["normal"] : ["normal", "opportunity"],
+        });
+      }
+    }
+  }
+}
