@@ -1,0 +1,101 @@
+import { spawnSync } from "node:child_process";
+import { existsSync, readFileSync } from "node:fs";
+import { delimiter, join } from "node:path";
+import { inRepository, PlainFailure, root } from "./repository.mjs";
+
+/** Brings the machine to the state in which the application can be built and started. */
+export function setUp() {
+  requireNode();
+  installDependencies();
+  requirePython();
+  installBrowser();
+}
+
+function requireNode() {
+  const [major, minor] = process.versions.node.split(".").map(Number);
+  if (major < 20 || (major === 20 && minor < 19)) {
+    throw new PlainFailure(`需要 Node.js 20.19 或更新版本，当前为 ${process.versions.node}，请升级后重试。`);
+  }
+}
+
+function installDependencies() {
+  if (dependenciesAreCurrent()) return;
+  console.log("正在安装依赖…");
+  const npm = process.env.npm_execpath;
+  const options = { cwd: root, stdio: ["ignore", "ignore", "inherit"] };
+  const args = ["ci", "--no-audit", "--no-fund"];
+  const done = npm ? spawnSync(process.execPath, [npm, ...args], options) : spawnSync("npm", args, { ...options, shell: true });
+  if (done.status !== 0) throw new PlainFailure("依赖安装失败，请检查网络后重试（npm ci）。");
+}
+
+/** True when every required package of the lock file is installed in its version. */
+function dependenciesAreCurrent() {
+  const wanted = readPackages(inRepository("package-lock.json"));
+  const installed = readPackages(inRepository("node_modules", ".package-lock.json"));
+  return Object.entries(wanted).every(
+    ([path, { version, optional, devOptional }]) =>
+      path === "" || optional || devOptional || (installed[path]?.version === version && existsSync(inRepository(path))),
+  );
+}
+
+function readPackages(file) {
+  return existsSync(file) ? JSON.parse(readFileSync(file, "utf8")).packages : {};
+}
+
+function requirePython() {
+  const candidates = [process.env.TROVEL_PYTHON, process.platform === "win32" ? "python" : "python3"].filter(Boolean);
+  const works = candidates.some((command) => spawnSync(command, ["-c", "import sqlite3, sys; sys.exit(sys.version_info < (3, 9))"]).status === 0);
+  if (!works) throw new PlainFailure("没有找到 Python 3.9 或更新版本，请安装后重试（也可以用环境变量 TROVEL_PYTHON 指定）。");
+}
+
+function installBrowser() {
+  const missing = [];
+  if (!findBrowser()) missing.push("chromium");
+  if (isDebianRoot() && !hasChineseFont()) missing.push("fonts-noto-cjk");
+  if (missing.length === 0) return;
+  if (isDebianRoot()) {
+    console.log(`正在安装系统软件包：${missing.join("、")}…`);
+    const options = { stdio: ["ignore", "ignore", "inherit"], env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" } };
+    spawnSync("apt-get", ["update", "-qq"], options);
+    spawnSync("apt-get", ["install", "-y", "-qq", "--no-install-recommends", ...missing], options);
+  }
+  if (!findBrowser()) {
+    throw new PlainFailure("没有找到浏览器，请安装 Chromium、Chrome 或 Edge 后重试（也可以用环境变量 WORKBENCH_BROWSER 指定其程序文件）。");
+  }
+}
+
+function isDebianRoot() {
+  return existsSync("/etc/debian_version") && process.getuid?.() === 0;
+}
+
+function hasChineseFont() {
+  const listed = spawnSync("fc-list", [":lang=zh", "family"], { encoding: "utf8" });
+  return listed.status === 0 ? listed.stdout.trim() !== "" : existsSync("/usr/share/fonts/opentype/noto");
+}
+
+/** The program file of an installed browser of the Chromium family. */
+export function findBrowser() {
+  const chosen = process.env.WORKBENCH_BROWSER;
+  if (chosen) return existsSync(chosen) ? chosen : undefined;
+  return [...onPath(), ...usualPlaces()].find((file) => existsSync(file));
+}
+
+function onPath() {
+  const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "microsoft-edge", "msedge"];
+  const suffix = process.platform === "win32" ? ".exe" : "";
+  const folders = (process.env.PATH ?? "").split(delimiter).filter(Boolean);
+  return names.flatMap((name) => folders.map((folder) => join(folder, name + suffix)));
+}
+
+function usualPlaces() {
+  if (process.platform === "darwin") {
+    return ["Google Chrome", "Microsoft Edge", "Chromium"].map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`);
+  }
+  if (process.platform !== "win32") return [];
+  const folders = [process.env.PROGRAMFILES, process.env["PROGRAMFILES(X86)"], process.env.LOCALAPPDATA].filter(Boolean);
+  return folders.flatMap((folder) => [
+    join(folder, "Google", "Chrome", "Application", "chrome.exe"),
+    join(folder, "Microsoft", "Edge", "Application", "msedge.exe"),
+    join(folder, "Chromium", "Application", "chrome.exe"),
+  ]);
+}
