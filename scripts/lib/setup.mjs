@@ -1,6 +1,6 @@
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync } from "node:fs";
-import { delimiter, join } from "node:path";
+import { findBrowser } from "./browser.mjs";
 import { inRepository, PlainFailure, root } from "./repository.mjs";
 
 /** Brings the machine to the state in which the application can be built and started. */
@@ -71,31 +71,4 @@ function isDebianRoot() {
 function hasChineseFont() {
   const listed = spawnSync("fc-list", [":lang=zh", "family"], { encoding: "utf8" });
   return listed.status === 0 ? listed.stdout.trim() !== "" : existsSync("/usr/share/fonts/opentype/noto");
-}
-
-/** The program file of an installed browser of the Chromium family. */
-export function findBrowser() {
-  const chosen = process.env.WORKBENCH_BROWSER;
-  if (chosen) return existsSync(chosen) ? chosen : undefined;
-  return [...onPath(), ...usualPlaces()].find((file) => existsSync(file));
-}
-
-function onPath() {
-  const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "microsoft-edge", "msedge"];
-  const suffix = process.platform === "win32" ? ".exe" : "";
-  const folders = (process.env.PATH ?? "").split(delimiter).filter(Boolean);
-  return names.flatMap((name) => folders.map((folder) => join(folder, name + suffix)));
-}
-
-function usualPlaces() {
-  if (process.platform === "darwin") {
-    return ["Google Chrome", "Microsoft Edge", "Chromium"].map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`);
-  }
-  if (process.platform !== "win32") return [];
-  const folders = [process.env.PROGRAMFILES, process.env["PROGRAMFILES(X86)"], process.env.LOCALAPPDATA].filter(Boolean);
-  return folders.flatMap((folder) => [
-    join(folder, "Google", "Chrome", "Application", "chrome.exe"),
-    join(folder, "Microsoft", "Edge", "Application", "msedge.exe"),
-    join(folder, "Chromium", "Application", "chrome.exe"),
-  ]);
 }

@@ -1,4 +1,5 @@
 import { resolve } from "node:path";
+import { DEMO_ACCOUNT } from "./accounts";
 import { startMemberService } from "./service";
 
 const parent = process.ppid;
@@ -6,7 +7,8 @@ const service = await startMemberService({
   folder: resolve(process.env.WORKBENCH_DEV_DIR ?? ".dev"),
   port: Number(process.env.WORKBENCH_MEMBER_PORT ?? 17901),
 });
-console.log(JSON.stringify({ ready: true, baseUrl: service.baseUrl, caFile: service.caFile }));
+const { username, password } = DEMO_ACCOUNT;
+console.log(JSON.stringify({ ready: true, baseUrl: service.baseUrl, caFile: service.caFile, account: { username, password } }));
 
 // Whoever started the service may end without a word; nothing of a run stays behind.
 setInterval(() => {

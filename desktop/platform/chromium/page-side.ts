@@ -22,7 +22,7 @@ export function provide(expose: (transport: BridgeTransport) => { name: string; 
 
   const receive = (message: HostMessage): void => {
     if (message.kind === "push") {
-      for (const { listener } of [...(listeners.get(message.channel) ?? [])]) listener(message.value);
+      for (const { listener } of listeners.get(message.channel) ?? []) listener(message.value);
     } else if (message.kind === "unload-question") {
       asksBeforeUnload = message.asks;
     } else {

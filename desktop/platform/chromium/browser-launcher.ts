@@ -1,0 +1,74 @@
+import { rmSync } from "node:fs";
+import { join } from "node:path";
+import type { BrowserContext, CDPSession, Page } from "playwright-core";
+import type { Rectangle } from "../types";
+
+export interface LaunchRequest {
+  /** Names the profile folder; only the default profile is kept after the window has closed. */
+  profile: string;
+  keepProfile: boolean;
+  bounds: Partial<Rectangle> & { width: number; height: number };
+  title: string;
+  background: string;
+}
+
+export interface LaunchedWindow {
+  context: BrowserContext;
+  page: Page;
+  session: CDPSession;
+  /** Ends the browser of this window without asking its page. */
+  end(): Promise<void>;
+}
+
+export type LaunchBrowser = (request: LaunchRequest) => Promise<LaunchedWindow>;
+
+/** Every host window is a browser of its own with one application window: no tabs, no address line. */
+export function createBrowserLauncher(collaborators: {
+  browserFile: string;
+  headless: boolean;
+  remoteDebugging: boolean;
+  profilesFolder: () => string;
+}): LaunchBrowser {
+  return async ({ profile, keepProfile, bounds, title, background }) => {
+    const { chromium } = await import("playwright-core");
+    const folder = join(collaborators.profilesFolder(), profile);
+    if (!keepProfile) rmSync(folder, { recursive: true, force: true });
+
+    const firstPage = `<title>${escapeHtml(title)}</title><body style="background:${background}">`;
+    const args = [
+      `--app=data:text/html;charset=utf-8,${encodeURIComponent(firstPage)}`,
+      `--window-size=${bounds.width},${bounds.height}`,
+      "--lang=zh-CN",
+      "--no-proxy-server",
+      // The page's own file address may call the local service, and no question about that appears.
+      "--disable-features=LocalNetworkAccessChecks,Translate,MediaRouter,AutofillServerCommunication",
+      "--autoplay-policy=no-user-gesture-required",
+    ];
+    if (bounds.x !== undefined && bounds.y !== undefined) args.push(`--window-position=${bounds.x},${bounds.y}`);
+    if (collaborators.remoteDebugging) args.push("--remote-debugging-port=0");
+
+    const context = await chromium.launchPersistentContext(folder, {
+      executablePath: collaborators.browserFile,
+      headless: collaborators.headless,
+      args,
+      ignoreDefaultArgs: ["--enable-automation"],
+      chromiumSandbox: process.getuid?.() !== 0,
+      viewport: null,
+      colorScheme: null,
+      handleSIGINT: false,
+      handleSIGTERM: false,
+      handleSIGHUP: false,
+    });
+    const page = context.pages()[0] ?? (await context.waitForEvent("page"));
+    const session = await context.newCDPSession(page);
+    const end = async (): Promise<void> => {
+      await context.close();
+      if (!keepProfile) rmSync(folder, { recursive: true, force: true });
+    };
+    return { context, page, session, end };
+  };
+}
+
+export function escapeHtml(text: string): string {
+  return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
+}

@@ -1,0 +1,205 @@
+import { randomBytes } from "node:crypto";
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import type { CDPSession, Dialog, Download } from "playwright-core";
+import type { Dialogs, HostWindow, Rectangle, WindowOptions, WindowState } from "../types";
+import type { LaunchBrowser, LaunchedWindow } from "./browser-launcher";
+import type { AnswerChannel } from "./channels";
+import type { MeasuredDisplays } from "./displays";
+import { applyHeaderRules, type HeaderRule } from "./header-rules";
+import { createHostPage, type PageAttachment } from "./host-page";
+import type { PageSettings } from "./page-messages";
+import { createReactions } from "./reactions";
+
+export interface ChromiumWindow extends HostWindow {
+  /** Closes the window as its close button does; resolves with false when it stays. */
+  requestClose(): Promise<boolean>;
+  copyText(text: string): Promise<void>;
+}
+
+const HEARTBEAT_MS = 10_000;
+
+interface WindowCollaborators {
+  options: WindowOptions;
+  launch: LaunchBrowser;
+  bridgeFolder: string;
+  answer: AnswerChannel;
+  headerRules: readonly HeaderRule[];
+  dialogs: Dialogs;
+  displays: MeasuredDisplays;
+}
+
+export function createHostWindow(collaborators: WindowCollaborators): ChromiumWindow {
+  const { options, dialogs } = collaborators;
+  const firstRendered = createReactions();
+  const closeRequested = createReactions<[], boolean>();
+  const closed = createReactions();
+  const unresponsive = createReactions();
+  const responsive = createReactions();
+  let exists = true;
+  let state: WindowState = {
+    bounds: { x: 0, y: 0, ...options.bounds },
+    normalBounds: { x: 0, y: 0, ...options.bounds },
+    isMaximized: false,
+  };
+
+  const launched = collaborators.launch({
+    profile: options.partition ?? "default",
+    keepProfile: options.partition === undefined,
+    bounds: options.bounds,
+    title: options.title,
+    background: options.background,
+  });
+  const attached = launched.then((window) => attach(window, collaborators));
+  const page = createHostPage({ ready: attached, answer: collaborators.answer, allowNavigation: options.allowNavigation, onNewWindow: options.onNewWindow });
+
+  const command = (run: (session: CDPSession) => Promise<unknown>): void => {
+    // A window that closes meanwhile has nothing left to be arranged.
+    attached.then(({ session }) => run(session)).catch(() => {});
+  };
+  const refreshState = async (session: CDPSession): Promise<void> => {
+    const { bounds } = await session.send("Browser.getWindowForTarget");
+    const isMaximized = bounds.windowState === "maximized";
+    const current: Rectangle = { x: bounds.left ?? 0, y: bounds.top ?? 0, width: bounds.width ?? 0, height: bounds.height ?? 0 };
+    if (bounds.windowState === "minimized") return;
+    state = { bounds: current, normalBounds: isMaximized ? state.normalBounds : current, isMaximized };
+  };
+  const setWindowState = (windowState: "normal" | "minimized" | "maximized") => async (session: CDPSession) => {
+    const { windowId } = await session.send("Browser.getWindowForTarget");
+    await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState } });
+    await refreshState(session);
+  };
+  let ending: Promise<void> | undefined;
+  const end = (): Promise<void> =>
+    (ending ??= (async () => {
+      exists = false;
+      clearInterval(heartbeat);
+      await (await launched).end();
+      page.destroyed();
+      closed.run();
+    })());
+
+  const requestClose = async (): Promise<boolean> => {
+    const window = await attached;
+    await refreshState(window.session).catch(() => {});
+    if (!exists) return true;
+    if (closeRequested.run().includes(false)) return false;
+    if (!options.overrulesUnload() && !(await page.agreesToClose())) return false;
+    await end();
+    return true;
+  };
+
+  const answerDialog = async (dialog: Dialog): Promise<void> => {
+    if (dialog.type() === "beforeunload") {
+      if (page.isAskedByHost()) await (options.overrulesUnload() ? dialog.accept() : dialog.dismiss());
+      else {
+        await dialog.dismiss();
+        await requestClose();
+      }
+      return;
+    }
+    const isQuestion = dialog.type() === "confirm";
+    const buttons = isQuestion ? ["确定", "取消"] : ["确定"];
+    const choice = await dialogs.messageBox({
+      parent: window, type: isQuestion ? "question" : "info", title: options.title, message: dialog.message(), buttons, defaultId: 0, cancelId: buttons.length - 1,
+    });
+    await (choice === 0 && dialog.type() !== "prompt" ? dialog.accept() : dialog.dismiss());
+  };
+
+  const saveDownload = async (download: Download): Promise<void> => {
+    const path = await dialogs.chooseSavePath({ parent: window, title: "保存文件", defaultPath: download.suggestedFilename() });
+    await (path ? download.saveAs(path) : download.cancel());
+  };
+
+  const ignoreLost = (): void => {}; // the window was closed in the middle of it
+  void launched.then(({ context, page: browserPage }) => {
+    context.on("close", () => void end());
+    browserPage.on("close", () => void end());
+    browserPage.on("dialog", (dialog) => void answerDialog(dialog).catch(ignoreLost));
+    browserPage.on("download", (download) => void saveDownload(download).catch(ignoreLost));
+    // What the bridge script did not catch: no window of the page's own stays open.
+    context.on("page", (extra) => {
+      options.onNewWindow(extra.url());
+      void extra.close().catch(ignoreLost);
+    });
+  });
+
+  let isResponsive = true;
+  const heartbeat = setInterval(() => {
+    void (async () => {
+      const { session } = await attached;
+      const answer = session.send("Runtime.evaluate", { expression: "0" });
+      const answered = await Promise.race([answer.then(() => true), wait(HEARTBEAT_MS / 2, false, { ref: false })]);
+      if (answered === isResponsive || !exists) return;
+      isResponsive = answered;
+      (answered ? responsive : unresponsive).run();
+    })().catch(ignoreLost);
+  }, HEARTBEAT_MS);
+  heartbeat.unref();
+
+  let isFirstLoad = true;
+  page.onLoaded(() => {
+    if (!isFirstLoad) return;
+    isFirstLoad = false;
+    // A covered window paints nothing, so the wait has an end.
+    const painted = page.run("new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))");
+    void Promise.race([painted, wait(500)]).then(() => exists && firstRendered.run(), ignoreLost);
+  });
+
+  const window: ChromiumWindow = {
+    page,
+    exists: () => exists,
+    show: () => command(async (session) => {
+      await setWindowState("normal")(session);
+      await session.send("Page.bringToFront");
+    }),
+    hide: () => command(setWindowState("minimized")), // the browser cannot hide a window
+    minimize: () => command(setWindowState("minimized")),
+    maximize: () => command(setWindowState("maximized")),
+    close: () => void requestClose().catch(ignoreLost),
+    state: () => state,
+    setProgress: () => {},
+    onFirstRendered: firstRendered.add,
+    onCloseRequested: closeRequested.add,
+    onClosed: closed.add,
+    onUnresponsive: unresponsive.add,
+    onResponsive: responsive.add,
+    requestClose,
+    copyText: (text) => page.run(copyExpression(text)).then(() => {}),
+  };
+  return window;
+}
+
+async function attach({ context, session }: LaunchedWindow, collaborators: WindowCollaborators): Promise<PageAttachment> {
+  const { options, bridgeFolder, headerRules, displays } = collaborators;
+  const settings: PageSettings = {
+    binding: `host${randomBytes(12).toString("hex")}`,
+    receiver: `page${randomBytes(12).toString("hex")}`,
+    fixedTitle: options.fixedTitle ? options.title : null,
+    restricted: options.restricted ?? false,
+  };
+  const bridge = readFileSync(join(bridgeFolder, `${options.bridge}.js`), "utf8");
+  if (options.restricted) await context.grantPermissions([]); // refuses every permission that is not in the list
+  await displays.measure(session);
+  await Promise.all([
+    session.send("Page.enable"),
+    session.send("Runtime.enable"),
+    session.send("Log.enable"),
+    session.send("Inspector.enable"),
+    session.send("Runtime.addBinding", { name: settings.binding }),
+    session.send("Page.addScriptToEvaluateOnNewDocument", { source: `{ const hostSettings = ${JSON.stringify(settings)};\n${bridge}\n}` }),
+    applyHeaderRules(session, headerRules),
+  ]);
+  return { session, binding: settings.binding, receiver: settings.receiver };
+}
+
+/** Copies without touching the page's document, selection or focus. */
+function copyExpression(text: string): string {
+  return `addEventListener("copy", (event) => {
+    event.clipboardData.setData("text/plain", ${JSON.stringify(text)});
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  }, { capture: true, once: true });
+  if (!document.execCommand("copy")) throw new Error("The clipboard is not available");`;
+}

@@ -1,0 +1,34 @@
+import { rmSync } from "node:fs";
+import { resolve } from "node:path";
+import { inRepository, PlainFailure, runMain } from "./lib/repository.mjs";
+import { setUp } from "./lib/setup.mjs";
+import { showRunningInstance } from "./lib/instance.mjs";
+import { requireFreeCorePort } from "./lib/core-port.mjs";
+import { startMemberService } from "./lib/member-service.mjs";
+import { runHost } from "./lib/host.mjs";
+
+runMain(async () => {
+  const options = process.argv.slice(2);
+  const unknown = options.find((option) => option !== "--fresh");
+  if (unknown) throw new PlainFailure(`不支持的参数：${unknown}。可用参数：--fresh（清空开发数据后启动）。`);
+
+  const folder = resolve(process.env.WORKBENCH_DEV_DIR ?? inRepository(".dev"));
+  if (await showRunningInstance(folder)) {
+    console.log("工作台已在运行，已切换到它的窗口。");
+    return;
+  }
+  setUp();
+  await requireFreeCorePort();
+  const { build } = await import("./lib/build.mjs");
+  await build();
+  if (options.includes("--fresh")) rmSync(folder, { recursive: true, force: true });
+
+  const member = await startMemberService(folder);
+  const { username, password } = member.account;
+  console.log(`开发账号：${username}　密码：${password}`);
+  try {
+    process.exitCode = await runHost({ folder, member });
+  } finally {
+    member.stop();
+  }
+});
