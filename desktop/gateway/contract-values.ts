@@ -124,13 +124,6 @@ export function isValidSearchTimestamp(value: unknown): value is string {
   return !Number.isNaN(beijingTimestamp(value)) && !(value as string).startsWith("0000");
 }
 
-/** Exactly `YYYY-MM-DDTHH:mm:ss.sssZ`, naming a real instant. */
-export function isCanonicalTime(value: unknown): value is string {
-  if (!matches(value, /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3}Z$/)) return false;
-  const instant = new Date(value);
-  return !Number.isNaN(instant.getTime()) && instant.toISOString() === value;
-}
-
 /** An absolute http or https URL with a host and without credentials. */
 export function isWebUrl(value: unknown): value is string {
   if (typeof value !== "string" || !URL.canParse(value)) return false;

@@ -1,10 +1,10 @@
 import type { BusinessMode } from "../../contracts/bridge";
 import { SHEIN_AUTHORIZATION_HOST } from "../../contracts/marketplace-hosts";
+import { isCanonicalTime } from "../shared/canonical-time";
 import {
   BASE64URL_43,
   hasExactOwnKeys,
   isBusinessMode,
-  isCanonicalTime,
   isRecord,
   isSafeText,
   isTrimmed,
