@@ -1,9 +1,65 @@
 import react from "@vitejs/plugin-react";
-import { defineConfig } from "vite";
+import { build as bundle } from "esbuild";
+import { existsSync, readFileSync } from "node:fs";
+import { basename, join } from "node:path";
+import { defineConfig, type Plugin } from "vite";
+
+const workbench = join(import.meta.dirname, "workbench");
+
+/** Add-ons that stand alone: the host reads the first one by its name, so none has a hash. They run in this order, before the page. */
+const PAGE_SCRIPTS = [
+  "stores/ai-store-binding-bridge",
+  "stores/store-capability-overview",
+  "records/opportunity-category-tree-snapshots",
+  "records/attribute-template-snapshots",
+].filter((script) => existsSync(join(workbench, `${script}.ts`)));
+
+async function classicScript(script: string): Promise<string> {
+  const { outputFiles } = await bundle({
+    entryPoints: [join(workbench, `${script}.ts`)],
+    bundle: true,
+    format: "iife",
+    target: "es2022",
+    charset: "utf8",
+    minify: true,
+    write: false,
+  });
+  return outputFiles[0]!.text;
+}
+
+function pageScripts(): Plugin {
+  return {
+    name: "page-scripts",
+    transformIndexHtml: () =>
+      PAGE_SCRIPTS.map((script) => ({
+        tag: "script",
+        attrs: { defer: true, src: `./assets/${basename(script)}.js` },
+        injectTo: "head-prepend",
+      })),
+    async generateBundle() {
+      for (const script of PAGE_SCRIPTS) {
+        this.emitFile({ type: "asset", fileName: `assets/${basename(script)}.js`, source: await classicScript(script) });
+      }
+    },
+    configureServer({ middlewares }) {
+      for (const script of PAGE_SCRIPTS) {
+        middlewares.use(`/assets/${basename(script)}.js`, (_request, response, next) => {
+          response.setHeader("Content-Type", "text/javascript");
+          classicScript(script).then((text) => response.end(text), next);
+        });
+      }
+      // The installed page finds the brand icon in the host's folder beside its own.
+      middlewares.use("/desktop/branding/corvel-marvik-icon.svg", (_request, response) => {
+        response.setHeader("Content-Type", "image/svg+xml");
+        response.end(readFileSync(join(import.meta.dirname, "desktop/branding/corvel-marvik-icon.svg")));
+      });
+    },
+  };
+}
 
 export default defineConfig({
-  root: "workbench",
+  root: workbench,
   base: "./",
-  plugins: [react()],
+  plugins: [react(), pageScripts()],
   build: { outDir: "../dist/workbench", emptyOutDir: true, target: "es2022", chunkSizeWarningLimit: 2000 },
 });

@@ -1,0 +1,77 @@
+import { createContext, useCallback, useContext, useEffect, useMemo, useRef, useState, type ReactNode } from "react";
+import type { AuthorizationProfile } from "../../contracts/bridge";
+import { hostBridge } from "../shared/bridge";
+
+export interface PageAccountSession {
+  authenticated: boolean;
+  user?: { id: string; data_id: string | undefined; display_name: string };
+}
+
+interface Account {
+  /** Absent until the first read has finished, and after a failed one. */
+  session: PageAccountSession | undefined;
+  loading: boolean;
+  refresh(): Promise<void>;
+  logout(): Promise<PageAccountSession>;
+}
+
+const SIGNED_OUT: PageAccountSession = { authenticated: false };
+
+export function sessionOf(profile: AuthorizationProfile): PageAccountSession {
+  if (!profile.authorized || profile.mode !== "online") return SIGNED_OUT;
+  const { dataId, username } = profile;
+  return {
+    authenticated: true,
+    user: { id: dataId || username, data_id: dataId || undefined, display_name: username },
+  };
+}
+
+const AccountContext = createContext<Account | undefined>(undefined);
+
+export function useAccount(): Account {
+  const context = useContext(AccountContext);
+  if (!context) throw new Error("useAccount 必须在 AccountProvider 中使用");
+  return context;
+}
+
+export function AccountProvider({ children }: { children: ReactNode }) {
+  const [session, setSession] = useState<PageAccountSession>();
+  const [loading, setLoading] = useState(true);
+  const mounted = useRef(true);
+
+  const readIdentity = useCallback(async () => {
+    let next: PageAccountSession | undefined = SIGNED_OUT;
+    try {
+      const profile = await hostBridge()?.getAuthorizationProfile();
+      if (profile) next = sessionOf(profile);
+    } catch (error) {
+      console.error("The member's identity could not be read", error);
+      next = undefined;
+    }
+    if (!mounted.current) return;
+    setSession(next);
+    setLoading(false);
+  }, []);
+
+  const refresh = useCallback(() => {
+    setLoading(true);
+    return readIdentity();
+  }, [readIdentity]);
+
+  const logout = useCallback(async () => {
+    await hostBridge()?.logoutAuthorization();
+    setSession(SIGNED_OUT);
+    return SIGNED_OUT;
+  }, []);
+
+  useEffect(() => {
+    mounted.current = true;
+    void readIdentity();
+    return () => {
+      mounted.current = false;
+    };
+  }, [readIdentity]);
+
+  const context = useMemo(() => ({ session, loading, refresh, logout }), [session, loading, refresh, logout]);
+  return <AccountContext value={context}>{children}</AccountContext>;
+}

@@ -1,0 +1,56 @@
+import { App as KitApp, ConfigProvider } from "antd";
+import zhCN from "antd/locale/zh_CN";
+import dayjs from "dayjs";
+import "dayjs/locale/zh-cn";
+import { lazy, Suspense } from "react";
+import { HashRouter, Navigate, Route, Routes } from "react-router-dom";
+import { AccountProvider } from "./account/account-session";
+import { MarketProvider } from "./market/active-market";
+import { AVAILABLE_SCREENS, HOME, REDIRECTS } from "./routes";
+import { AppShell } from "./shell/app-shell";
+import { UiErrorBoundary } from "./shell/ui-error-boundary";
+import { APP_THEME } from "./theme";
+import { startupView } from "./workbench-visuals";
+import "./styles/shell.css";
+import "./styles/table-page.css";
+
+dayjs.locale("zh-cn");
+
+const screens = AVAILABLE_SCREENS.map(({ path, load }) => ({ path, Screen: lazy(load) }));
+
+export function App() {
+  return (
+    // Without the blank that the kit puts into two-character buttons: captions are matched and read as written.
+    <ConfigProvider theme={APP_THEME} locale={zhCN} wave={{ disabled: true }} button={{ autoInsertSpace: false }}>
+      <KitApp component={false}>
+        <UiErrorBoundary resetLabel="重新加载应用" onReset={() => window.location.reload()}>
+          <HashRouter>
+            <AccountProvider>
+              <Suspense fallback={startupView({ activeStep: 1, message: "正在加载工作台资源…" })}>
+                <Routes>
+                  <Route
+                    path="/"
+                    element={
+                      <MarketProvider>
+                        <AppShell />
+                      </MarketProvider>
+                    }
+                  >
+                    <Route index element={<Navigate to={HOME} replace />} />
+                    {screens.map(({ path, Screen }) => (
+                      <Route key={path} path={path} element={<Screen />} />
+                    ))}
+                    {Object.entries(REDIRECTS).map(([path, target]) => (
+                      <Route key={path} path={path} element={<Navigate to={target} replace />} />
+                    ))}
+                    <Route path="*" element={<Navigate to={HOME} replace />} />
+                  </Route>
+                </Routes>
+              </Suspense>
+            </AccountProvider>
+          </HashRouter>
+        </UiErrorBoundary>
+      </KitApp>
+    </ConfigProvider>
+  );
+}

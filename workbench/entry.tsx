@@ -1,0 +1,11 @@
+import { createRoot } from "react-dom/client";
+import { StartupGate } from "./startup-gate";
+import "./styles/tokens.css";
+import "./styles/startup.css";
+
+async function start() {
+  if (import.meta.env.DEV) (await import("./dev/fake-bridge")).installFakeBridge();
+  createRoot(document.getElementById("root")!).render(<StartupGate />);
+}
+
+void start();

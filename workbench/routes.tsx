@@ -1,0 +1,90 @@
+import {
+  AppstoreOutlined,
+  FileDoneOutlined,
+  PictureOutlined,
+  RobotOutlined,
+  SettingOutlined,
+  ShopOutlined,
+  ShoppingOutlined,
+} from "@ant-design/icons";
+import type { ComponentType } from "react";
+
+interface Screen {
+  /** Below the layout route, without a leading "/". */
+  path: string;
+  /** The screen's module; it is fetched when its route is first entered. A row without one is neither routed nor shown. */
+  load?: () => Promise<{ default: ComponentType }>;
+  menu?: { caption: string; icon: ComponentType };
+}
+
+/** Every screen of the workbench, in the order of the side menu. To add one: its module with a default export, and its row here. */
+const SCREENS: readonly Screen[] = [
+  {
+    path: "dashboard",
+    menu: { caption: "数据大屏", icon: AppstoreOutlined },
+  },
+  {
+    path: "orders",
+    menu: { caption: "订单管理", icon: ShopOutlined },
+  },
+  {
+    path: "price-negotiations",
+    menu: { caption: "商品核价", icon: FileDoneOutlined },
+  },
+  {
+    path: "products",
+    menu: { caption: "商品库", icon: ShoppingOutlined },
+  },
+  {
+    path: "products/manual",
+  },
+  {
+    path: "generator",
+  },
+  {
+    path: "heat-maps",
+    menu: { caption: "防铺货核价图管理", icon: PictureOutlined },
+  },
+  {
+    path: "shein-stores",
+    menu: { caption: "希音店铺后台管理", icon: ShopOutlined },
+  },
+  {
+    path: "shein-stores/:credentialId/products",
+  },
+  {
+    path: "publish",
+    menu: { caption: "发布商品记录", icon: FileDoneOutlined },
+  },
+  {
+    path: "tasks",
+    menu: { caption: "AI任务中心", icon: RobotOutlined },
+  },
+  {
+    path: "settings",
+    menu: { caption: "设置", icon: SettingOutlined },
+  },
+  {
+    path: "prompts",
+  },
+  {
+    path: "trends",
+  },
+  {
+    path: "exports",
+  },
+];
+
+type AvailableScreen = Screen & Required<Pick<Screen, "load">>;
+
+export const AVAILABLE_SCREENS = SCREENS.filter((screen): screen is AvailableScreen => screen.load !== undefined);
+
+/** Old addresses, and where they lead. */
+export const REDIRECTS: Readonly<Record<string, string>> = {
+  imports: "/products",
+  pricing: "/settings",
+  "shein-stores/:credentialId/seller-analytics": "/shein-stores",
+};
+
+/** Orders, once that screen exists. */
+export const HOME = `/${(AVAILABLE_SCREENS.find(({ path }) => path === "orders") ?? AVAILABLE_SCREENS[0])?.path ?? ""}`;

@@ -1,0 +1,26 @@
+import { Table, type TableProps } from "antd";
+import type { ReactNode } from "react";
+import { EmptyState, ErrorState } from "./state-view";
+
+interface Props<Row> extends TableProps<Row> {
+  /** Shown in place of the rows when there are none. */
+  empty?: ReactNode;
+  /** The failure of the last load; without rows it takes their place, with the way to try again. */
+  error?: string | undefined;
+  onRetry?: () => void;
+}
+
+/** The kit's table with the shared look. With `scroll.y` the header stays and the rows scroll. */
+export function DataTable<Row extends object>({ empty, error, onRetry, className, loading, ...table }: Props<Row>) {
+  // While the first rows load, "nothing found" would be untrue.
+  const nothing = loading ? <div className="state-view" /> : (empty ?? <EmptyState />);
+  return (
+    <Table<Row>
+      size="middle"
+      loading={loading ?? false}
+      {...table}
+      className={`app-data-table ${className ?? ""}`.trim()}
+      locale={{ emptyText: error ? <ErrorState message={error} onRetry={onRetry} /> : nothing, ...table.locale }}
+    />
+  );
+}
