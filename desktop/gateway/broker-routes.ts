@@ -2,11 +2,11 @@ import { normalizeCloudInput, normalizeCloudResult } from "../account/account-cl
 import { CloudClientError } from "../account/cloud-client-error";
 import type { AccountCloudCommand, CommandExecution } from "../account/types";
 import { BrokerInputError } from "./broker-errors";
-import { canonicalHash } from "./canonical-json";
 import { normalizeBindingsInput, normalizeBindingsResult, type StoreBindingMetadata } from "./cloud-store-bindings";
 import { BASE64URL_43, hasExactOwnKeys, isRecord, type JsonRecord, matches } from "./contract-values";
 import { type NegotiationCommand, normalizeNegotiationInput, normalizeNegotiationResult } from "./negotiation-command";
-import { normalizePublishReviewInput, normalizePublishReviewResult, type PublishReviewCommand } from "./publish-review-command";
+import type { PublishReviewCommand } from "./publish-review-command";
+import { normalizePublishReviewRequest, projectPublishReview } from "./publish-review-wire";
 import { normalizeSheinCommand, normalizeSheinCommandResult, QUERY_ORDER_DETAIL_OPERATION, type SheinCommand } from "./shein-gateway-command";
 import { normalizeSheinImageUpload, normalizeSheinImageUploadResult, type SheinImageUpload } from "./shein-image-upload";
 import {
@@ -209,38 +209,6 @@ function guardedRoute<Input>(
       };
     },
   };
-}
-
-interface PublishReviewRequest {
-  lookup: PublishReviewCommand;
-  original: SheinCommand | undefined;
-}
-
-/** A lookup may bring the original publication, against which the member service's record is compared. */
-function normalizePublishReviewRequest(body: unknown): PublishReviewRequest | null {
-  if (!isRecord(body)) return null;
-  const { originalCommand, ...rest } = body;
-  const lookup = normalizePublishReviewInput(rest);
-  if (!lookup || !Object.hasOwn(body, "originalCommand")) return lookup && { lookup, original: undefined };
-  const original = normalizeSheinCommand(originalCommand);
-  if (lookup.action !== "request" || original?.operation !== "publish_or_edit" || original.requestId !== lookup.data.id) {
-    throw new BrokerInputError(400, "INVALID_REQUEST", "Invalid original publication command.");
-  }
-  return { lookup, original };
-}
-
-function projectPublishReview(result: unknown, { lookup, original }: PublishReviewRequest): JsonRecord | null {
-  const answer = normalizePublishReviewResult(result, lookup);
-  if (!answer || lookup.action !== "request") return answer;
-  // Only this host can say that record and command agree, whatever the answer claims.
-  const { wireVerified: _, ...recorded } = answer.original as JsonRecord;
-  if (!original) return { ...answer, original: recorded };
-  const { storeId, operation, payload } = original;
-  const wireVerified =
-    recorded.userId === lookup.expectedDataId &&
-    recorded.storeId === storeId &&
-    recorded.requestHash === canonicalHash({ storeId, operation, payload });
-  return { ...answer, original: { ...recorded, wireVerified } };
 }
 
 export function createRoutes(executors: GatewayExecutors): ReadonlyMap<string, Route> {

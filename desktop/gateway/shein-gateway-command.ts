@@ -1,5 +1,19 @@
 import { admitsRepublication, type ConfirmedRepublication, normalizeConfirmedRepublication } from "./confirmed-republication-command";
 import { hasExactOwnKeys, hasOwnKeys, isOneOf, isRecord, type JsonRecord, matches, STORE_ID, UUID } from "./contract-values";
+import {
+  fullManagedFulfillmentOperations,
+  fullManagedFulfillmentWorkflowOperations,
+  isPublicFullManagedFulfillmentOperation,
+  normalizeFullManagedFulfillmentPayload,
+  normalizeFullManagedFulfillmentWorkflowPayload,
+  projectFullManagedFulfillmentResult,
+  projectFullManagedFulfillmentWorkflowResult,
+} from "./full-managed-fulfillment-command";
+import {
+  fullManagedProcurementNames,
+  normalizeFullManagedProcurementPayload,
+  projectFullManagedProcurementResult,
+} from "./full-managed-procurement-command";
 import { FULFILLMENT_OPERATIONS, FULFILLMENT_WRITES, normalizeFulfillmentPayload } from "./order-fulfillment-command";
 import { normalizeQueryOrderDetailPayload, normalizeQueryOrdersPayload } from "./order-query-payloads";
 import {
@@ -49,8 +63,40 @@ export interface SheinCommand {
 }
 
 type PayloadContract = (payload: unknown) => Readonly<JsonRecord> | null;
+type ResultContract = (result: unknown, payload: Readonly<JsonRecord>) => unknown;
 
 const emptyPayload: PayloadContract = (payload) => (isRecord(payload) && hasExactOwnKeys(payload, []) ? Object.freeze({}) : null);
+
+/** Creating a delivery order is missing on purpose: the member service does it on confirmation of a preview. */
+const FULL_MANAGED_DELIVERY_READS = Object.keys(fullManagedFulfillmentOperations).filter(isPublicFullManagedFulfillmentOperation);
+
+/** Of every full-managed operation the payload contract and the projection of its result; both refuse by raising. */
+const FULL_MANAGED_CONTRACTS: readonly (readonly [operation: string, PayloadContract, ResultContract])[] = [
+  ...FULL_MANAGED_DELIVERY_READS.map(
+    (operation) =>
+      [
+        operation,
+        (payload: unknown) => normalizeFullManagedFulfillmentPayload(operation, payload),
+        (result: unknown, payload: unknown) => projectFullManagedFulfillmentResult(operation, result, payload),
+      ] as const,
+  ),
+  ...fullManagedFulfillmentWorkflowOperations.map(
+    (operation) =>
+      [
+        operation,
+        (payload: unknown) => normalizeFullManagedFulfillmentWorkflowPayload(operation, payload),
+        (result: unknown) => projectFullManagedFulfillmentWorkflowResult(operation, result),
+      ] as const,
+  ),
+  ...fullManagedProcurementNames.map(
+    (operation) =>
+      [
+        operation,
+        (payload: unknown) => normalizeFullManagedProcurementPayload(operation, payload),
+        (result: unknown, payload: unknown) => projectFullManagedProcurementResult(operation, result, payload),
+      ] as const,
+  ),
+];
 
 const PAYLOAD_CONTRACTS: ReadonlyMap<string, PayloadContract> = new Map<string, PayloadContract>([
   ...P0_SHEIN_OPERATIONS.map((operation) => [operation, emptyPayload] as const),
@@ -68,9 +114,8 @@ const PAYLOAD_CONTRACTS: ReadonlyMap<string, PayloadContract> = new Map<string, 
   ...FULFILLMENT_OPERATIONS.map(
     (operation) => [operation, (payload: unknown) => normalizeFulfillmentPayload(operation, payload)] as const,
   ),
+  ...FULL_MANAGED_CONTRACTS.map(([operation, payloadContract]) => [operation, payloadContract] as const),
 ]);
-
-type ResultContract = (result: unknown, payload: Readonly<JsonRecord>) => unknown;
 
 const SUPPLIER_CODE_STATUSES = ["allocated", "existing", "imported", "reassigned", "legacy_conflict"] as const;
 
@@ -85,12 +130,13 @@ const supplierCodeResult: ResultContract = (result) => {
 /** Results of operations without an entry pass unchanged. */
 const RESULT_CONTRACTS: ReadonlyMap<string, ResultContract> = new Map<string, ResultContract>([
   [SUPPLIER_CODE_OPERATION, supplierCodeResult],
+  ...FULL_MANAGED_CONTRACTS.map(([operation, , resultContract]) => [operation, resultContract] as const),
 ]);
 
 /** All operations that may be relayed at all. */
 export const SHEIN_OPERATIONS: readonly string[] = [...PAYLOAD_CONTRACTS.keys()];
 
-/** The full-managed contracts refuse by raising; here every refusal is nothing. */
+/** Turns the refusals that are raised into nothing, like all others. */
 function orNothing<T>(contract: () => T | null): T | null {
   try {
     return contract();
