@@ -15,6 +15,12 @@ export interface StoredImportSource extends ImportSource {
   product_id: string;
 }
 
+export interface StoredPack extends MaterialPack {
+  created_at: string;
+  /** The pack that this one was split from. */
+  parent_pack_id?: string;
+}
+
 /** A version keeps what its slot showed. */
 export interface StoredPackImageVersion extends PackImageVersion {
   pack_id: string;
@@ -41,7 +47,7 @@ export const recordsOf = (store: Store) => ({
   variants: store.collection<ProductVariant>("product-variants"),
   assets: store.collection<StoredAsset>("product-assets"),
   importSources: store.collection<StoredImportSource>("import-sources"),
-  packs: store.collection<MaterialPack>("packs"),
+  packs: store.collection<StoredPack>("packs"),
   packVersions: store.collection<StoredPackImageVersion>("pack-image-versions"),
   tasks: store.collection<CoreTask>("tasks"),
   publicationStates: store.collection<PublicationState>("publication-states"),

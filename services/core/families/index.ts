@@ -1,5 +1,10 @@
 import type { FamilyFactory } from "../core";
+import { copyBatchFamily } from "./copy-batch";
+import { imageLayoutFamily } from "./image-layout";
+import { packImagesFamily } from "./pack-images";
+import { packsFamily } from "./packs";
 import { productsFamily } from "./products";
+import { tasksFamily } from "./tasks";
 import { workflowDetailsFamily } from "./workflow-details";
 
 /**
@@ -15,5 +20,10 @@ import { workflowDetailsFamily } from "./workflow-details";
  */
 export const families: Record<string, FamilyFactory> = {
   products: productsFamily,
+  packs: packsFamily,
+  "pack-images": packImagesFamily,
+  "image-layout": imageLayoutFamily,
+  tasks: tasksFamily,
+  "copy-batch": copyBatchFamily,
   "workflow-details": workflowDetailsFamily,
 };

@@ -1,0 +1,84 @@
+import { randomUUID } from "node:crypto";
+import type { PackImage } from "../../../contracts/core/packs";
+import { found, refuse } from "../api-error";
+import { imageAnswer } from "../assets";
+import type { Core } from "../core";
+import { recordsOf, type StoredPack, type StoredPackImageVersion } from "../records";
+import type { FileAnswer } from "../router";
+
+/** Where a slot's picture lies: a file of the pack, an asset of the product, or a remote address. */
+export type SlotPicture = Pick<PackImage, "file_path" | "asset_id" | "source_url">;
+
+export const NO_PICTURE: SlotPicture = { file_path: "", asset_id: null, source_url: "" };
+
+export const hasPicture = (slot: SlotPicture) => Boolean(slot.file_path || slot.asset_id || slot.source_url);
+
+export function findPack(core: Core, id: string): StoredPack {
+  return found(recordsOf(core.store).packs.get(id), "素材包不存在或已删除");
+}
+
+export function findSlot(pack: StoredPack, imageId: string): PackImage {
+  return found(pack.images.find((image) => image.id === imageId), "图片位置不存在或已删除");
+}
+
+/** A slot that may be changed now. */
+export function changeableSlot(pack: StoredPack, imageId: string): PackImage {
+  const slot = findSlot(pack, imageId);
+  return slot.status === "生成中" ? refuse(409, "图片正在生成，请稍后再操作") : slot;
+}
+
+export function changeSlots(core: Core, pack: StoredPack, changes: Map<string, Partial<PackImage>>): StoredPack {
+  const updated_at = core.now();
+  return recordsOf(core.store).packs.put({
+    ...pack,
+    updated_at,
+    images: pack.images.map((image) => {
+      const change = changes.get(image.id);
+      return change ? { ...image, ...change, updated_at } : image;
+    }),
+  });
+}
+
+export const changeSlot = (core: Core, pack: StoredPack, imageId: string, change: Partial<PackImage>) =>
+  changeSlots(core, pack, new Map([[imageId, change]]));
+
+/** Keeps the picture as a new current version and tells what changes in the slot. */
+export function addVersion(core: Core, slot: PackImage, picture: SlotPicture, operation: string): Partial<PackImage> {
+  const { packVersions } = recordsOf(core.store);
+  const earlier = slot.current_version_id ? packVersions.get(slot.current_version_id) : undefined;
+  if (earlier) packVersions.put({ ...earlier, is_current: false });
+  const version: StoredPackImageVersion = {
+    id: randomUUID(),
+    image_id: slot.id,
+    version_no: slot.version_count + 1,
+    is_current: true,
+    operation_type: operation,
+    created_at: core.now(),
+    pack_id: slot.pack_id,
+    file_path: picture.file_path,
+    asset_id: picture.asset_id,
+    source_url: picture.source_url,
+  };
+  packVersions.put(version);
+  return {
+    file_path: picture.file_path,
+    asset_id: picture.asset_id,
+    source_url: picture.source_url,
+    status: slot.status === "已锁定" ? "已锁定" : "已生成",
+    version_count: version.version_no,
+    initial_version_id: slot.initial_version_id || version.id,
+    current_version_id: version.id,
+  };
+}
+
+export function pictureAnswer(core: Core, picture: SlotPicture): FileAnswer {
+  return imageAnswer(core, picturePath(core, picture));
+}
+
+/** The file in the asset folder behind a slot's picture. */
+export function picturePath(core: Core, { file_path, asset_id, source_url }: SlotPicture): string {
+  if (file_path) return file_path;
+  // The Core knows a collected picture by its own address; it never loads from outside.
+  const id = asset_id || /\/api\/products\/[^/]+\/assets\/([\w-]+)\/file$/.exec(source_url)?.[1] || "";
+  return found(recordsOf(core.store).assets.get(id), "图片文件不存在").file_path;
+}
