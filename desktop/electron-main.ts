@@ -1,0 +1,4 @@
+import { startHost } from "./main";
+import { createElectronPlatform } from "./platform/electron/platform";
+
+await startHost(createElectronPlatform(import.meta.dirname));
