@@ -1,0 +1,20 @@
+import type { MemberState } from "./state";
+
+/** What every route family works with. */
+export interface ServiceContext {
+  state: MemberState;
+  now(): number;
+  /** The folder for files beside the state. */
+  folder: string;
+  /** Known once the server listens; pictures and uploads are named below it. */
+  baseUrl(): string;
+}
+
+export function timeText(milliseconds: number): string {
+  return new Date(milliseconds).toISOString();
+}
+
+/** SHEIN's own way of writing a time: Beijing time without a zone. */
+export function beijingText(milliseconds: number): string {
+  return new Date(milliseconds + 8 * 3_600_000).toISOString().slice(0, 19).replace("T", " ");
+}

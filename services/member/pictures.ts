@@ -1,0 +1,51 @@
+import { createHash } from "node:crypto";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { extname, join } from "node:path";
+import { COLOURS, type ColourKey } from "../core/pictures/colours";
+import { drawThumbnail, PATTERNS, type Pattern, type PictureOrder, type View, VIEWS } from "../core/pictures/picture";
+import { type ShapeKey, SHAPES } from "../core/pictures/shapes";
+import type { ServiceContext } from "./context";
+
+export interface PictureFile {
+  contentType: string;
+  content: Buffer;
+}
+
+/** SHEIN's picture host: drawings of the sample products, and what sellers upload. */
+export interface Pictures {
+  address(order: PictureOrder): string;
+  /** Keeps an upload and answers its address. */
+  keep(contentType: string, dataBase64: string): string;
+  read(path: string): PictureFile | undefined;
+}
+
+const EXTENSIONS: Record<string, string> = { "image/jpeg": ".jpg", "image/png": ".png", "image/webp": ".webp" };
+
+export function createPictures({ folder, baseUrl }: ServiceContext): Pictures {
+  const uploads = join(folder, "member-uploads");
+  return {
+    address: ({ shape, colour, pattern, view }) => `${baseUrl()}pictures/${shape}-${colour}-${pattern}-${view}.svg`,
+    keep(contentType, dataBase64) {
+      const content = Buffer.from(dataBase64, "base64");
+      const name = `${createHash("sha256").update(content).digest("hex")}${EXTENSIONS[contentType] ?? ".bin"}`;
+      mkdirSync(uploads, { recursive: true });
+      writeFileSync(join(uploads, name), content);
+      return `${baseUrl()}uploads/${name}`;
+    },
+    read(path) {
+      const drawing = /^\/pictures\/(\w+)-(\w+)-(\w+)-(\w+)\.svg$/.exec(path);
+      if (drawing) return draw(drawing.slice(1));
+      const name = /^\/uploads\/([0-9a-f]{64}\.(?:jpg|png|webp))$/.exec(path)?.[1];
+      if (!name || !existsSync(join(uploads, name))) return undefined;
+      const contentType = Object.keys(EXTENSIONS).find((type) => EXTENSIONS[type] === extname(name)) ?? "";
+      return { contentType, content: readFileSync(join(uploads, name)) };
+    },
+  };
+}
+
+function draw([shape = "", colour = "", pattern = "", view = ""]: string[]): PictureFile | undefined {
+  const isKnown = Object.hasOwn(SHAPES, shape) && Object.hasOwn(COLOURS, colour) && PATTERNS.includes(pattern as Pattern) && VIEWS.includes(view as View);
+  if (!isKnown) return undefined;
+  const order = { shape: shape as ShapeKey, colour: colour as ColourKey, pattern: pattern as Pattern, view: view as View };
+  return { contentType: "image/svg+xml", content: Buffer.from(drawThumbnail(order)) };
+}
