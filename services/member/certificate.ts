@@ -1,4 +1,4 @@
-import { createPrivateKey, generateKeyPairSync, randomBytes, sign, X509Certificate, type KeyObject } from "node:crypto";
+import { createHash, createPrivateKey, generateKeyPairSync, randomBytes, sign, X509Certificate, type KeyObject } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
@@ -21,6 +21,12 @@ export function ensureCertificate(folder: string, now = new Date()): Certificate
     writeFileSync(certFile, selfSigned(privateKey, publicKey, now));
   }
   return { key: readFileSync(keyFile, "utf8"), cert: readFileSync(certFile, "utf8"), certFile };
+}
+
+/** What `--ignore-certificate-errors-spki-list` of a Chromium browser takes, to trust this key and no other. */
+export function certificateKeyHash({ cert }: Certificate): string {
+  const publicKey = new X509Certificate(cert).publicKey.export({ type: "spki", format: "der" });
+  return createHash("sha256").update(publicKey).digest("base64");
 }
 
 function isUsable(certFile: string, keyFile: string, now: Date): boolean {

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { isBoundedInteger, matches, UUID } from "../../desktop/gateway/contract-values";
+import { DEVELOPMENT_ACCOUNTS } from "./accounts";
 import { type ServiceContext, timeText } from "./context";
 import type { ControlHandler } from "./controls";
 import { refuse } from "./errors";
@@ -67,10 +68,13 @@ export function createMessages({ state, now }: ServiceContext): { routes: Route[
 
   return {
     routes,
-    /** A new notice for every member who has opened the message centre before. */
+    /** A new notice for every member. */
     announce({ priority }) {
       const notice: Notice = { title: "新的平台通知", body: "平台更新了商品发布要求，请在下次发布前核对类目属性。", priority: priority === "urgent" ? "urgent" : "normal" };
-      for (const box of Object.values(boxes)) box.push(message(notice, box.length + 1, now()));
+      for (const { dataId } of DEVELOPMENT_ACCOUNTS) {
+        const box = boxOf(dataId);
+        box.push(message(notice, box.length + 1, now()));
+      }
       return {};
     },
   };

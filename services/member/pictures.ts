@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { extname, join } from "node:path";
 import { COLOURS, type ColourKey } from "../core/pictures/colours";
-import { drawThumbnail, PATTERNS, type Pattern, type PictureOrder, type View, VIEWS } from "../core/pictures/picture";
+import { drawPicture, PATTERNS, type Pattern, type PictureOrder, type View, VIEWS } from "../core/pictures/picture";
 import { type ShapeKey, SHAPES } from "../core/pictures/shapes";
 import type { ServiceContext } from "./context";
 
@@ -47,5 +47,5 @@ function draw([shape = "", colour = "", pattern = "", view = ""]: string[]): Pic
   const isKnown = Object.hasOwn(SHAPES, shape) && Object.hasOwn(COLOURS, colour) && PATTERNS.includes(pattern as Pattern) && VIEWS.includes(view as View);
   if (!isKnown) return undefined;
   const order = { shape: shape as ShapeKey, colour: colour as ColourKey, pattern: pattern as Pattern, view: view as View };
-  return { contentType: "image/svg+xml", content: Buffer.from(drawThumbnail(order)) };
+  return { contentType: "image/svg+xml", content: Buffer.from(drawPicture(order)) };
 }

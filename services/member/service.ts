@@ -1,11 +1,20 @@
+import type { Server } from "node:https";
 import type { AddressInfo } from "node:net";
-import { ensureCertificate } from "./certificate";
+import { certificateKeyHash, ensureCertificate } from "./certificate";
+import { cloudRoutes } from "./cloud-routes";
+import type { ServiceContext } from "./context";
 import { createControls } from "./controls";
+import { coreTokenRoutes } from "./core-token-routes";
 import { refuse } from "./errors";
+import { createMessages } from "./message-routes";
+import { createOAuth } from "./oauth-routes";
+import { createPictures } from "./pictures";
 import { createMemberServer } from "./server";
-import { createSessions } from "./sessions";
 import { sessionRoutes } from "./session-routes";
+import { createSessions } from "./sessions";
 import { openState } from "./state";
+import { storeRoutes } from "./store-routes";
+import { createStores } from "./stores";
 
 export interface MemberServiceOptions {
   folder: string;
@@ -18,6 +27,8 @@ export interface MemberService {
   baseUrl: string;
   /** The certificate that clients of this run must trust. */
   caFile: string;
+  /** The same certificate in the form in which a browser is told to trust it. */
+  certificateKeyHash: string;
   close(): Promise<void>;
 }
 
@@ -26,18 +37,47 @@ const PORTS_TRIED = 50;
 export async function startMemberService({ folder, port, now = Date.now }: MemberServiceOptions): Promise<MemberService> {
   const certificate = ensureCertificate(folder);
   const state = openState(folder);
+  let baseUrl = "";
+  const context: ServiceContext = { state, now, folder, baseUrl: () => baseUrl };
+
   const sessions = createSessions(state, now);
+  const pictures = createPictures(context);
+  const stores = createStores(context);
+  const oauth = createOAuth(context, stores);
+  const messages = createMessages(context);
   const controls = createControls({
+    empower: oauth.empower,
+    message: messages.announce,
     "access-lifetime"({ seconds }) {
       if (typeof seconds !== "number") refuse("INVALID_REQUEST");
       sessions.setAccessLifetime(seconds);
       return {};
     },
   });
-  const routes = [...sessionRoutes(sessions)];
-  const server = createMemberServer({ certificate, state, sessions, routes, controls });
+  const routes = [
+    ...sessionRoutes(sessions),
+    ...coreTokenRoutes,
+    ...storeRoutes({ stores, pictures, hasOpenWrite: () => false }),
+    ...oauth.routes,
+    ...cloudRoutes(context),
+    ...messages.routes,
+  ];
+  const server = createMemberServer({ certificate, state, sessions, routes, controls, pictures });
+  baseUrl = `https://127.0.0.1:${await listen(server, port)}/`;
+  return {
+    baseUrl,
+    caFile: certificate.certFile,
+    certificateKeyHash: certificateKeyHash(certificate),
+    close: () =>
+      new Promise((resolve) => {
+        server.close(() => resolve());
+        server.closeAllConnections();
+      }),
+  };
+}
 
-  for (let offset = 0; !server.listening; offset += 1) {
+async function listen(server: Server, port: number): Promise<number> {
+  for (let offset = 0; ; offset += 1) {
     try {
       await new Promise<void>((resolve, reject) => {
         server.once("error", reject);
@@ -46,17 +86,9 @@ export async function startMemberService({ folder, port, now = Date.now }: Membe
           resolve();
         });
       });
+      return (server.address() as AddressInfo).port;
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE" || offset >= PORTS_TRIED) throw error;
     }
   }
-  return {
-    baseUrl: `https://127.0.0.1:${(server.address() as AddressInfo).port}/`,
-    caFile: certificate.certFile,
-    close: () =>
-      new Promise((resolve) => {
-        server.close(() => resolve());
-        server.closeAllConnections();
-      }),
-  };
 }

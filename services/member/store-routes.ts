@@ -20,7 +20,7 @@ export function storeRoutes({ stores, pictures, hasOpenWrite }: StoreRouteOption
       method: "GET",
       path: "shein/stores/bindings",
       access: "member",
-      handle: ({ member }) => ({ stores: stores.of(member.dataId).map(({ memberId: _, ...store }) => store) }),
+      handle: ({ member }) => ({ stores: stores.of(member.dataId) }),
     },
     {
       method: "POST",

@@ -1,5 +1,5 @@
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { request } from "node:https";
+import { get, request } from "node:https";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { DEMO_ACCOUNT } from "./accounts";
@@ -16,6 +16,7 @@ export interface TestClient {
   call(method: string, path: string, body?: unknown, token?: string): Promise<TestReply>;
   /** Signs the demo member in and keeps the token for the calls that follow. */
   signIn(): Promise<void>;
+  fetchFile(address: string): Promise<{ contentType: string | undefined; size: number }>;
   advance(ms: number): void;
   restart(): Promise<void>;
   close(): Promise<void>;
@@ -56,6 +57,15 @@ export async function startTestService(): Promise<TestClient> {
       const { username, password } = DEMO_ACCOUNT;
       const reply = await call("POST", "login", { username, password, deviceName: "测试电脑", pluginVersion: "1.0.0" }, "");
       bearer = reply.data.accessToken as string;
+    },
+    fetchFile(address) {
+      return new Promise((resolve, reject) => {
+        get(address, { ca: readFileSync(service.caFile), agent: false }, (response) => {
+          let size = 0;
+          response.on("data", (chunk: Buffer) => (size += chunk.length));
+          response.on("end", () => resolve({ contentType: response.headers["content-type"], size }));
+        }).on("error", reject);
+      });
     },
     advance(ms) {
       offset += ms;
