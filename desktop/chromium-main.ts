@@ -16,6 +16,7 @@ const platform = createChromiumPlatform({
   headless: environment.WORKBENCH_HEADLESS === "1",
   instanceSocket: WORKBENCH_INSTANCE_SOCKET,
   scriptedAnswers: environment.WORKBENCH_DIALOG_ANSWERS,
+  trustedKey: environment.WORKBENCH_TRUSTED_KEY,
   remoteDebugging: environment.WORKBENCH_REMOTE_DEBUGGING === "1",
   exit: (code) => process.exit(code),
 });

@@ -18,6 +18,7 @@ export async function runHost({ folder, member }) {
   const env = {
     ...process.env,
     NODE_EXTRA_CA_CERTS: member.caFile,
+    WORKBENCH_TRUSTED_KEY: member.certificateKeyHash,
     WORKBENCH_DEV_DIR: folder,
     WORKBENCH_BROWSER: findBrowser(),
     WORKBENCH_HEADLESS: headless ? "1" : "0",

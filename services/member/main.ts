@@ -8,7 +8,8 @@ const service = await startMemberService({
   port: Number(process.env.WORKBENCH_MEMBER_PORT ?? 17901),
 });
 const { username, password } = DEMO_ACCOUNT;
-console.log(JSON.stringify({ ready: true, baseUrl: service.baseUrl, caFile: service.caFile, account: { username, password } }));
+const { baseUrl, caFile, certificateKeyHash } = service;
+console.log(JSON.stringify({ ready: true, baseUrl, caFile, certificateKeyHash, account: { username, password } }));
 
 // Whoever started the service may end without a word; nothing of a run stays behind.
 setInterval(() => {

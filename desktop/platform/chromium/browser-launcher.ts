@@ -27,6 +27,7 @@ export function createBrowserLauncher(collaborators: {
   browserFile: string;
   headless: boolean;
   remoteDebugging: boolean;
+  trustedKey?: string;
   profilesFolder: () => string;
 }): LaunchBrowser {
   return async ({ profile, keepProfile, bounds, title, background }) => {
@@ -45,6 +46,7 @@ export function createBrowserLauncher(collaborators: {
       "--autoplay-policy=no-user-gesture-required",
     ];
     if (bounds.x !== undefined && bounds.y !== undefined) args.push(`--window-position=${bounds.x},${bounds.y}`);
+    if (collaborators.trustedKey) args.push(`--ignore-certificate-errors-spki-list=${collaborators.trustedKey}`);
     if (collaborators.remoteDebugging) args.push("--remote-debugging-port=0");
 
     const context = await chromium.launchPersistentContext(folder, {

@@ -24,6 +24,8 @@ export interface ChromiumPlatformOptions {
   /** A file with the answers to the dialogs of a test; without it dialogs are shown. */
   scriptedAnswers?: string | undefined;
   remoteDebugging: boolean;
+  /** Hash of the key of a development service whose pictures the windows may load. */
+  trustedKey?: string;
   exit(code: number): void;
 }
 
