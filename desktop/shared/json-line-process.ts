@@ -39,6 +39,9 @@ export function runLineProcess(options: LineProcess): Promise<boolean> {
     const stop = () => {
       broken = true;
       child.kill("SIGKILL");
+      // A process that the script started itself may hold the output open.
+      child.stdout.destroy();
+      child.stderr.destroy();
     };
     const count = (stream: "stdout" | "stderr", chunk: Buffer) => {
       received[stream] += chunk.length;
@@ -56,8 +59,8 @@ export function runLineProcess(options: LineProcess): Promise<boolean> {
       if (!broken) take(decoder.write(chunk));
     });
     child.stderr.on("data", (chunk: Buffer) => count("stderr", chunk));
-    // A program that cannot be started reports "error" and still ends with "close".
-    child.on("error", () => (broken = true));
+    // A program that cannot be started, or is cancelled, reports "error" and still ends with "close".
+    child.on("error", stop);
     // The script may end before it has read its input.
     child.stdin.on("error", () => undefined);
     child.stdin.end(options.input);
