@@ -1,9 +1,19 @@
 import type { FamilyFactory } from "../core";
+import { accountCloudFamily } from "./account-cloud";
+import { catalogTagsFamily } from "./catalog-tags";
 import { copyBatchFamily } from "./copy-batch";
+import { heatMapsFamily } from "./heat-maps";
 import { imageLayoutFamily } from "./image-layout";
+import { importsFamily } from "./imports";
+import { packHeatFamily } from "./pack-heat";
 import { packImagesFamily } from "./pack-images";
 import { packsFamily } from "./packs";
 import { productsFamily } from "./products";
+import { promptsFamily } from "./prompts";
+import { settingsFamily } from "./settings";
+import { storageFamily } from "./storage";
+import { supplierCodeFamily } from "./supplier-code";
+import { supportFamily } from "./support";
 import { tasksFamily } from "./tasks";
 import { workflowDetailsFamily } from "./workflow-details";
 
@@ -26,4 +36,14 @@ export const families: Record<string, FamilyFactory> = {
   tasks: tasksFamily,
   "copy-batch": copyBatchFamily,
   "workflow-details": workflowDetailsFamily,
+  "account-cloud": accountCloudFamily,
+  "catalog-tags": catalogTagsFamily,
+  "heat-maps": heatMapsFamily,
+  imports: importsFamily,
+  "pack-heat": packHeatFamily,
+  prompts: promptsFamily,
+  settings: settingsFamily,
+  storage: storageFamily,
+  "supplier-code": supplierCodeFamily,
+  support: supportFamily,
 };

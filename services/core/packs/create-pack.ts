@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { PackImage, PackVariant } from "../../../contracts/core/packs";
 import type { Product, ProductVariant } from "../../../contracts/core/products";
 import type { Core } from "../core";
+import { groupBy } from "../group-by";
 import { recordsOf, type StoredPack } from "../records";
 import { addVersion, NO_PICTURE } from "./slots";
 
@@ -25,11 +26,7 @@ export function createPack(core: Core, product: Product, order: PackOrder = {}):
   const sources = order.variants ?? records.variants.all().filter((variant) => variant.product_id === product.id);
   const variants = sources.map((source, index): PackVariant => ({ ...source, id: `${id}-v${index + 1}`, status: "快照" }));
 
-  const scopes = new Map<string, PackVariant[]>();
-  for (const variant of variants) {
-    const key = variant.main_option?.source_value_id || variant.color;
-    scopes.set(key, [...(scopes.get(key) ?? []), variant]);
-  }
+  const scopes = groupBy(variants, (variant) => variant.main_option?.source_value_id || variant.color);
   if (!scopes.size) scopes.set("", []);
 
   const images: PackImage[] = [];

@@ -4,7 +4,7 @@ import { recordsOf } from "../records";
 import { storeSampleProduct } from "./product-builder";
 import { SAMPLE_PRODUCTS } from "./product-table";
 
-const MARKETS = [
+export const SAMPLE_MARKETS = [
   { market: "US", currency: "USD", rate: 1, count: 32 },
   { market: "GB", currency: "GBP", rate: 0.79, count: 18 },
   { market: "MX", currency: "MXN", rate: 18.6, count: 16 },
@@ -20,7 +20,7 @@ export function seedProducts(core: Core): void {
   const records = recordsOf(core.store);
   let number = 0;
   // The oldest first, so that the library opens with the first rows of the table.
-  for (const { market, currency, rate, count } of MARKETS) {
+  for (const { market, currency, rate, count } of SAMPLE_MARKETS) {
     for (const [index, sample] of SAMPLE_PRODUCTS.slice(0, count).entries()) {
       number += 1;
       const status = STATUSES[index % STATUSES.length] ?? "采集成功";
@@ -32,7 +32,7 @@ export function seedProducts(core: Core): void {
         tags: TAGS[index % TAGS.length] ?? [],
       });
       if (published) {
-        records.products.put({ ...product, latest_publish_store: `${market} 优选服饰店`, latest_publish_at: at });
+        records.products.put({ ...product, latest_publish_store: market === "MX" ? "晨光家居墨西哥店" : "晨光家居美国店", latest_publish_at: at });
         records.publicationStates.put({
           id: product.id,
           publication_pending: false,
