@@ -39,10 +39,12 @@ export function createHostPage({ ready, answer, allowNavigation, onNewWindow }: 
   let isLoading = true;
   let isDestroyed = false;
   let isAskedByHost = false;
+  let isGone = false;
   let failedUrl: string | undefined;
 
   const evaluate = async (expression: string, userGesture = false): Promise<unknown> => {
     const { session } = await ready;
+    if (isGone) throw new Error("The page's process is gone"); // the browser would never answer
     const { result, exceptionDetails } = await session.send("Runtime.evaluate", { expression, userGesture, awaitPromise: true, returnByValue: true });
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
     return result.value;
@@ -130,6 +132,7 @@ export function createHostPage({ ready, answer, allowNavigation, onNewWindow }: 
     });
     session.on("Page.frameNavigated", ({ frame }) => {
       if (frame.parentId) return;
+      isGone = false;
       failedUrl = frame.unreachableUrl;
       if (failedUrl) loadFailed.run({ errorCode: -2, errorDescription: "ERR_FAILED", url: failedUrl });
     });
@@ -156,7 +159,10 @@ export function createHostPage({ ready, answer, allowNavigation, onNewWindow }: 
     session.on("Log.entryAdded", ({ entry }) => {
       if (entry.level === "error") consoleError.run({ line: entry.lineNumber ?? 0, message: entry.text, source: entry.url ?? "" });
     });
-    session.on("Inspector.targetCrashed", () => processGone.run({ reason: "crashed", exitCode: 0 }));
+    session.on("Inspector.targetCrashed", () => {
+      isGone = true;
+      processGone.run({ reason: "crashed", exitCode: 0 });
+    });
   });
   return page;
 }
