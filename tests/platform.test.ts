@@ -14,7 +14,6 @@ import { connectToWindow } from "./support/host-windows";
 const folder = mkdtempSync(join(tmpdir(), "workbench-platform-"));
 const pageFile = join(folder, "page.html");
 const pageUrl = pathToFileURL(pageFile).href;
-const answersFile = join(folder, "answers.json");
 const exit = vi.fn();
 const closeRequested = vi.fn(() => isQuitting);
 const openedOutside: string[] = [];
@@ -60,14 +59,12 @@ beforeAll(async () => {
      <iframe srcdoc="<script>parent.frameHasBridge = 'zarorEzudiro' in window; parent.frameGlobals = Object.getOwnPropertyNames(window).filter((name) => /^host[0-9a-f]{8}/.test(name))</script>"></iframe>
      <a id="leave" href="https://elsewhere.invalid/">leave</a><a id="outside" target="_blank" href="https://outside.invalid/">outside</a>`,
   );
-  writeFileSync(answersFile, "[]");
   platform = createChromiumPlatform({
     applicationFolder: resolve("dist"),
     dataFolder: folder,
     browserFile: findBrowser() ?? "",
     headless: !process.env.DISPLAY,
     instanceSocket: join(folder, "instance.sock"),
-    scriptedAnswers: answersFile,
     remoteDebugging: true,
     exit,
   });
@@ -145,11 +142,45 @@ test("reloads without asking, by the host and by the page", async () => {
   expect(closeRequested).not.toHaveBeenCalled();
 });
 
+test("tells when the page's process is gone, and reloads the page", async () => {
+  const gone = vi.fn();
+  const loaded = vi.fn();
+  window.page.onProcessGone(gone);
+  void window.page.load({ url: "chrome://crash" }).catch(() => {});
+  await vi.waitFor(() => expect(gone).toHaveBeenCalledWith(expect.objectContaining({ reason: "crashed" })), 10_000);
+  window.page.onLoaded(loaded);
+  window.page.reload();
+  await vi.waitFor(() => expect(loaded).toHaveBeenCalled(), 10_000);
+  expect(await inPage("typeof zarorEzudiro")).toBe("object");
+});
+
+test("shows dialogs as windows of its own; closing one cancels", async () => {
+  const question = { parent: window, type: "question", title: "问题", message: "继续？", buttons: ["继续", "取消"], defaultId: 0, cancelId: 1 } as const;
+  const ask = (): Promise<number> => platform.dialogs.messageBox({ ...question, buttons: [...question.buttons] });
+  const first = ask();
+  await (await connectToWindow(join(folder, "browser", "dialog-1"))).page.getByRole("button", { name: "继续" }).click();
+  expect(await first).toBe(0);
+  const second = ask();
+  const shown = await connectToWindow(join(folder, "browser", "dialog-2"));
+  await shown.page.getByRole("button", { name: "继续" }).waitFor();
+  await shown.page.close();
+  expect(await second).toBe(1);
+
+  const chosen = platform.dialogs.chooseFolder({ parent: window, title: "选择文件夹" });
+  const { page } = await connectToWindow(join(folder, "browser", "dialog-3"));
+  await page.getByLabel("路径").fill(join(folder, "missing"));
+  await page.getByRole("button", { name: "确定" }).click();
+  await page.getByText("该文件夹不存在。").waitFor();
+  await page.getByLabel("路径").fill(folder);
+  await page.getByRole("button", { name: "确定" }).click();
+  expect(await chosen).toBe(folder);
+});
+
 test("asks the host before the window closes, and overrules an unsaved page once the host quits", async () => {
   const user = await connectToWindow(join(folder, "browser", "default"));
   await inPage("addEventListener('beforeunload', (event) => event.preventDefault()); 0");
   await user.page.close({ runBeforeUnload: true }); // what the close button does
-  await vi.waitFor(() => expect(closeRequested).toHaveBeenCalledTimes(1));
+  await vi.waitFor(() => expect(closeRequested).toHaveBeenCalledTimes(1), 5000);
   expect(window.exists()).toBe(true);
 
   // The host agrees, but the page has unsaved work and the host is not quitting.

@@ -40,7 +40,8 @@ export function createDialogOpener({ launch, displays }: { launch: LaunchBrowser
       context.on("close", () => resolve());
       page.on("close", () => resolve());
     });
-    await page.setContent(`<!doctype html><html lang="zh-CN"><title>${escapeHtml(title)}</title><style>${STYLE}</style>${body}`);
+    const content = `<!doctype html><html lang="zh-CN"><title>${escapeHtml(title)}</title><style>${STYLE}</style>${body}`;
+    await page.setContent(content).catch(() => {}); // closed already: `closed` tells
     return { page, closed, close: end };
   };
 }

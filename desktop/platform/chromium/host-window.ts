@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import type { CDPSession, Dialog, Download } from "playwright-core";
+import type { CDPSession, Download } from "playwright-core";
 import type { Dialogs, HostWindow, Rectangle, WindowOptions, WindowState } from "../types";
 import type { LaunchBrowser, LaunchedWindow } from "./browser-launcher";
 import type { AnswerChannel } from "./channels";
@@ -90,21 +90,20 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
     return true;
   };
 
-  const answerDialog = async (dialog: Dialog): Promise<void> => {
-    if (dialog.type() === "beforeunload") {
-      if (page.isAskedByHost()) await (options.overrulesUnload() ? dialog.accept() : dialog.dismiss());
-      else {
-        await dialog.dismiss();
-        await requestClose();
-      }
+  const answerDialog = async (session: CDPSession, { type, message }: { type: string; message: string }): Promise<void> => {
+    const answer = (accept: boolean) => session.send("Page.handleJavaScriptDialog", { accept });
+    if (type === "beforeunload") {
+      const isCloseButton = !page.isAskedByHost();
+      await answer(!isCloseButton && options.overrulesUnload());
+      if (isCloseButton) await requestClose();
       return;
     }
-    const isQuestion = dialog.type() === "confirm";
+    const isQuestion = type === "confirm";
     const buttons = isQuestion ? ["确定", "取消"] : ["确定"];
     const choice = await dialogs.messageBox({
-      parent: window, type: isQuestion ? "question" : "info", title: options.title, message: dialog.message(), buttons, defaultId: 0, cancelId: buttons.length - 1,
+      parent: window, type: isQuestion ? "question" : "info", title: options.title, message, buttons, defaultId: 0, cancelId: buttons.length - 1,
     });
-    await (choice === 0 && dialog.type() !== "prompt" ? dialog.accept() : dialog.dismiss());
+    await answer(choice === 0 && type !== "prompt");
   };
 
   const saveDownload = async (download: Download): Promise<void> => {
@@ -113,10 +112,11 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
   };
 
   const ignoreLost = (): void => {}; // the window was closed in the middle of it
-  void launched.then(({ context, page: browserPage }) => {
+  void launched.then(({ context, page: browserPage, session }) => {
     context.on("close", () => void end());
     browserPage.on("close", () => void end());
-    browserPage.on("dialog", (dialog) => void answerDialog(dialog).catch(ignoreLost));
+    browserPage.on("dialog", () => {}); // keeps the library from answering; its own way fails after a crash
+    session.on("Page.javascriptDialogOpening", (dialog) => void answerDialog(session, dialog).catch(ignoreLost));
     browserPage.on("download", (download) => void saveDownload(download).catch(ignoreLost));
     // What the bridge script did not catch: no window of the page's own stays open.
     context.on("page", (extra) => {

@@ -21,7 +21,7 @@ export interface ChromiumPlatformOptions {
   browserFile: string;
   headless: boolean;
   instanceSocket: string;
-  /** A file with the answers to the dialogs of a test; without it dialogs are shown. */
+  /** A folder with the answers to the dialogs of a test; without it dialogs are shown. */
   scriptedAnswers?: string | undefined;
   remoteDebugging: boolean;
   /** Hash of the key of a development service whose pictures the windows may load. */

@@ -1,4 +1,5 @@
-import { appendFileSync, readFileSync, writeFileSync } from "node:fs";
+import { appendFileSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { Dialogs } from "../types";
 
@@ -9,19 +10,19 @@ interface ScriptedAnswer {
 }
 
 /**
- * Answers dialogs from a file that a test writes, each entry once. A dialog without an answer stays open until
- * one arrives. Every dialog is noted in a second file, so that the test can see what was asked.
+ * Answers dialogs from the files that a test puts into a folder, each once and in the order of their names.
+ * A dialog without an answer stays open until one arrives. `asked.log` shows the test what was asked.
  */
-export function createScriptedDialogs(file: string): Dialogs {
+export function createScriptedDialogs(folder: string): Dialogs {
   const next = async (title: string, content: object): Promise<string | null> => {
-    appendFileSync(`${file}.log`, `${JSON.stringify({ title, ...content })}\n`);
+    appendFileSync(join(folder, "asked.log"), `${JSON.stringify({ title, ...content })}\n`);
     for (;;) {
-      const answers = JSON.parse(readFileSync(file, "utf8")) as ScriptedAnswer[];
-      const index = answers.findIndex((entry) => entry.title === title);
-      const [found] = index < 0 ? [] : answers.splice(index, 1);
-      if (found) {
-        writeFileSync(file, JSON.stringify(answers));
-        return found.answer;
+      for (const name of readdirSync(folder).filter((entry) => entry.endsWith(".json")).sort()) {
+        const file = join(folder, name);
+        const scripted = JSON.parse(readFileSync(file, "utf8")) as ScriptedAnswer;
+        if (scripted.title !== title) continue;
+        rmSync(file);
+        return scripted.answer;
       }
       await wait(50);
     }
