@@ -72,7 +72,7 @@ export function createLiveSession(options: LiveSessionOptions) {
     },
 
     log(level: "warn" | "error", text: string, error: unknown): void {
-      logger[level]?.(`[account] ${text}`, safeErrorForLog(error));
+      logger[level](`[account] ${text}`, safeErrorForLog(error));
     },
   };
   return live;

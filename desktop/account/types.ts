@@ -1,4 +1,5 @@
 import type { SheinOAuthCapabilities, SheinStoreUnbindResult } from "../../contracts/bridge";
+import type { HostLogger } from "../configure-logging";
 import type { Platform } from "../platform/types";
 
 export { CloudClientError } from "./cloud-client-error";
@@ -109,11 +110,8 @@ export interface AccountSession extends MemberOperations {
   dispose(): void;
 }
 
-export interface AccountLogger {
-  info?(...parts: unknown[]): void;
-  warn?(...parts: unknown[]): void;
-  error?(...parts: unknown[]): void;
-}
+/** The levels of the host log that the session writes to. */
+export type AccountLogger = Pick<HostLogger, "warn" | "error">;
 
 export type AccountFetch = (url: string, init: RequestInit) => Promise<Response>;
 

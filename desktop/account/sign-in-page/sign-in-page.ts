@@ -1,0 +1,5 @@
+import { initialize } from "../sign-in-forms";
+
+document.addEventListener("DOMContentLoaded", () => {
+  if (window.desktopSignIn) void initialize(document, window.desktopSignIn);
+});
