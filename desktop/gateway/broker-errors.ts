@@ -62,7 +62,7 @@ export const SAFE_UPSTREAM_ERRORS = Object.freeze({
   SHEIN_RESPONSE_INVALID: entry(502, "SHEIN returned an invalid response."),
 } satisfies Record<string, ErrorEntry>);
 
-type ErrorTable = Readonly<Record<string, ErrorEntry | readonly [statusCode: number, message: string]>>;
+type ErrorTable = Readonly<Record<string, ErrorEntry>>;
 
 /** Some routes have texts of their own, which go before the common ones. */
 const ROUTE_ERRORS: Readonly<Record<string, ErrorTable>> = {
@@ -73,9 +73,7 @@ const ROUTE_ERRORS: Readonly<Record<string, ErrorTable>> = {
 
 function findEntry(route: string, code: string): ErrorEntry | undefined {
   const tables: ErrorTable[] = [ROUTE_ERRORS[route] ?? {}, SAFE_UPSTREAM_ERRORS];
-  const table = tables.find((candidate) => Object.hasOwn(candidate, code));
-  const found = table?.[code];
-  return found && "statusCode" in found ? found : found && entry(found[0], found[1]);
+  return tables.find((table) => Object.hasOwn(table, code))?.[code];
 }
 
 /** What is read of a failure. Its message is not: it may hold anything that an upstream wrote. */
@@ -108,8 +106,6 @@ export function failureReply(failed: FailedRequest): FailureReply {
   return { ...replyOf(failed), dataId: matches(dataId, UUID) ? dataId : (failed.expectedDataId ?? null) };
 }
 
-const CLOUD_UNAVAILABLE = findEntry("account-cloud", "CLOUD_SERVICE_UNAVAILABLE") ?? SAFE_UPSTREAM_ERRORS.SERVICE_UNAVAILABLE;
-
 const GENERIC_REPLY: FailureReply = {
   statusCode: 503,
   code: "AUTHORIZATION_UNAVAILABLE",
@@ -123,7 +119,7 @@ function replyOf({ route, operation, error }: FailedRequest): FailureReply {
   const isKnown = known !== undefined && known.statusCode === statusCode;
 
   if (route === "account-cloud") {
-    return isKnown ? { code, ...known } : { code: "CLOUD_SERVICE_UNAVAILABLE", ...CLOUD_UNAVAILABLE };
+    return isKnown ? { code, ...known } : { code: "CLOUD_SERVICE_UNAVAILABLE", ...CLOUD_ERRORS.CLOUD_SERVICE_UNAVAILABLE! };
   }
   if (code === "SHEIN_RATE_LIMITED" && statusCode === 429) {
     return { statusCode, code, message: "SHEIN requests are temporarily rate limited." };

@@ -46,6 +46,7 @@ test("only a publication carries its source", () => {
   expect(accepts({ ...commandFor("partial_edit_product"), sourcePublication })).toBe(false);
 });
 
+const tracking = { goodsId: "1", expressCode: "E", expressIdCode: "I", status: 2 };
 const manyKeys = (count: number) => Object.fromEntries(Array.from({ length: count }, (_, index) => [`k${index}`, 1]));
 const nested = (levels: number): unknown => (levels === 0 ? 1 : [nested(levels - 1)]);
 
@@ -99,7 +100,7 @@ test.each<[string, JsonRecord, boolean]>([
   ["query_order_shipment", { deliveryNo: "D1" }, true],
   ["query_order_shipment", { placeRequestId: undefined }, false],
   ["print_order_label", { deliveryNo: "D1" }, false],
-  ["upload_order_tracking", { infoList: Array(2).fill({ goodsId: "1", expressCode: "E", expressIdCode: "I", status: 2 }) }, false],
+  ["upload_order_tracking", { infoList: [tracking, tracking] }, false],
 ])("%s, change %#", (operation, change, accepted) => {
   expect(accepts(JSON.parse(JSON.stringify(withPayload(operation, change))))).toBe(accepted);
 });

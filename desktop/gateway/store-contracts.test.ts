@@ -57,7 +57,7 @@ test("one bad row refuses the whole list of bindings", () => {
   const pushed = { externalStoreId: STORE, businessMode: "FULL_MANAGED", siteCode: "US" };
   expect(normalizeBindingsInput({ stores: [] })).toEqual({ stores: [] });
   expect(normalizeBindingsInput({ stores: [pushed, { ...pushed, siteCode: "UK" }] })).toBeNull();
-  expect(normalizeBindingsInput({ stores: Array(201).fill(pushed) })).toBeNull();
+  expect(normalizeBindingsInput({ stores: Array.from({ length: 201 }, () => pushed) })).toBeNull();
 
   const listed = { externalStoreId: STORE, displayName: "店", siteCode: "US", status: "disabled", configured: true };
   expect(normalizeBindingsResult({ stores: [{ ...listed, owner: "x" }], total: 1 })).toEqual({ stores: [{ ...listed, businessMode: null }] });
