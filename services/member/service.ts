@@ -12,6 +12,15 @@ import { createPictures } from "./pictures";
 import { createMemberServer } from "./server";
 import { sessionRoutes } from "./session-routes";
 import { createSessions } from "./sessions";
+import { catalogueOperations } from "./shein/catalogue-operations";
+import { createListedProducts } from "./shein/listed-products";
+import { operationRoutes } from "./shein/operation-routes";
+import { productOperations } from "./shein/product-operations";
+import { publicationOperations } from "./shein/publication-operations";
+import { publishReviewRoutes } from "./shein/publish-review-routes";
+import { createSourceUses } from "./shein/source-uses";
+import { storeWriteRoutes } from "./shein/store-write-routes";
+import { createWriteLedger } from "./shein/write-ledger";
 import { openState } from "./state";
 import { storeRoutes } from "./store-routes";
 import { createStores } from "./stores";
@@ -45,6 +54,14 @@ export async function startMemberService({ folder, port, now = Date.now }: Membe
   const stores = createStores(context);
   const oauth = createOAuth(context, stores);
   const messages = createMessages(context);
+  const ledger = createWriteLedger(context);
+  const sourceUses = createSourceUses(context);
+  const products = createListedProducts(context, pictures);
+  const operations = {
+    ...catalogueOperations,
+    ...productOperations(products),
+    ...publicationOperations(context, products),
+  };
   const controls = createControls({
     empower: oauth.empower,
     message: messages.announce,
@@ -57,8 +74,11 @@ export async function startMemberService({ folder, port, now = Date.now }: Membe
   const routes = [
     ...sessionRoutes(sessions),
     ...coreTokenRoutes,
-    ...storeRoutes({ stores, pictures, hasOpenWrite: () => false }),
+    ...storeRoutes({ stores, pictures, hasOpenWrite: ledger.hasOpenWrite }),
     ...oauth.routes,
+    ...operationRoutes({ stores, ledger, sourceUses, operations }),
+    ...storeWriteRoutes(context, { stores, sessions, sourceUses }),
+    ...publishReviewRoutes(context, { ledger, stores, products }),
     ...cloudRoutes(context),
     ...messages.routes,
   ];

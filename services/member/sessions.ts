@@ -37,6 +37,7 @@ export interface Sessions {
   authenticate(accessToken: string): { member: Member; session: Session };
   changePassword(member: Member, current: string, next: string): void;
   signOut(session: Session): void;
+  isActive(sessionId: string): boolean;
   setAccessLifetime(seconds: number): void;
 }
 
@@ -128,6 +129,8 @@ export function createSessions(state: MemberState, now: () => number): Sessions 
     signOut(session) {
       session.status = "ended";
     },
+
+    isActive: (sessionId) => data.sessions.some((session) => session.id === sessionId && session.status === "active"),
 
     setAccessLifetime(seconds) {
       accessLifetime = seconds * 1000;

@@ -1,0 +1,11 @@
+import type { JsonRecord } from "../../../desktop/gateway/contract-values";
+import type { BoundStore } from "../stores";
+
+export interface OperationCall {
+  store: BoundStore;
+  /** As the command's contract has accepted it. */
+  payload: Readonly<JsonRecord>;
+}
+
+/** What SHEIN answers for a store, by operation. */
+export type Operations = Record<string, (call: OperationCall) => unknown>;
