@@ -7,10 +7,12 @@ import { imageLayoutFamily } from "./image-layout";
 import { importsFamily } from "./imports";
 import { packHeatFamily } from "./pack-heat";
 import { packImagesFamily } from "./pack-images";
+import { packSizesFamily } from "./pack-sizes";
 import { packsFamily } from "./packs";
 import { productsFamily } from "./products";
 import { promptsFamily } from "./prompts";
 import { settingsFamily } from "./settings";
+import { sizePublishFamily } from "./size-publish";
 import { storageFamily } from "./storage";
 import { supplierCodeFamily } from "./supplier-code";
 import { supportFamily } from "./support";
@@ -32,6 +34,8 @@ export const families: Record<string, FamilyFactory> = {
   products: productsFamily,
   packs: packsFamily,
   "pack-images": packImagesFamily,
+  "pack-sizes": packSizesFamily,
+  "size-publish": sizePublishFamily,
   "image-layout": imageLayoutFamily,
   tasks: tasksFamily,
   "copy-batch": copyBatchFamily,

@@ -3,6 +3,7 @@ import type { PackCreation, PackLocalization, PackVariant, PackVariantUpdate } f
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { createPack } from "../packs/create-pack";
+import { fillNewPack } from "../packs/size-template";
 import { findPack } from "../packs/slots";
 import { newestFirst } from "../paging";
 import { recordsOf, type StoredPack } from "../records";
@@ -26,7 +27,12 @@ export function packsFamily(core: Core): Family {
     const existing = packsOf(product_id);
     const [latest] = existing;
     if (existing.length === 1 && latest && Date.parse(core.now()) - Date.parse(latest.created_at) < SAME_CREATION_MS) return latest;
-    const created = core.store.transaction(() => createPack(core, product));
+    const { id } = core.store.transaction(() => {
+      const fresh = createPack(core, product);
+      fillNewPack(core, fresh);
+      return fresh;
+    });
+    const created = findPack(core, id);
     if (auto_generate_copy) queueCopyTask(core, created, product);
     return created;
   }

@@ -3,6 +3,7 @@ import type { AssetFiles } from "../files";
 import { COLOURS } from "../pictures/colours";
 import { drawPicture, drawThumbnail, type PictureOrder, VIEWS } from "../pictures/picture";
 import type { CoreRecords, StoredAsset } from "../records";
+import { sampleMeasurements } from "./measurements";
 import { DESCRIPTIONS, type SampleProduct, SIZES } from "./product-table";
 
 export interface ProductPlan {
@@ -53,7 +54,7 @@ export function storeSampleProduct(records: CoreRecords, files: AssetFiles, plan
         option_signature: `颜色=${main.value}|尺码=${size}`,
         main_option: main,
         secondary_options: [secondary],
-        attributes: {},
+        attributes: { measurements: sampleMeasurements(sample.shape, number, colourIndex, sizeIndex) },
         color: main.value,
         size,
         image_asset_id: colourAssets[0]?.id ?? "",

@@ -1,0 +1,41 @@
+import { expect, test } from "vitest";
+import type { FamilyFactory } from "./core";
+import { openTestCore } from "./test-core";
+
+const bell: FamilyFactory = (core) => {
+  const rung = core.store.value("rung", 0);
+  core.scheduler.on("ring", () => rung.set(rung.get() + 1));
+  return {
+    busy: () => rung.get() === 1,
+    routes: {
+      "GET /api/bells/:id": ({ param }) => param("id"),
+      "GET /api/bells/count": () => rung.get(),
+      "POST /api/bells/:id/ring": ({ param }) => core.scheduler.plan("ring", param("id"), 5000),
+      "DELETE /api/bells": () => "all gone",
+    },
+  };
+};
+
+test("paths: fixed ones first, ids decoded once, an empty id is none", async () => {
+  const { call } = openTestCore({ bell });
+  expect(await call("GET", "/api/bells/count")).toBe(0);
+  expect(await call("GET", "/api/bells/a%2Fb%2541")).toBe("a/b%41");
+  await call("DELETE", "/api/bells/", undefined, 404);
+  await call("POST", "/api/bells/%E0%A4%A/ring", undefined, 404);
+});
+
+test("a planned step survives a restart and waits while the Core is paused", async () => {
+  const first = openTestCore({ bell });
+  await first.call("POST", "/api/bells/a/ring", undefined, 204);
+  const second = first.restart();
+  await second.call("POST", "/api/settings/data-relocation/quiesce");
+  second.pass(10);
+  expect(await second.call("GET", "/api/bells/count")).toBe(0);
+  await second.call("POST", "/api/bells/a/ring", undefined, 503);
+  await second.call("POST", "/api/settings/data-relocation/quiesce");
+  await second.call("POST", "/api/settings/data-relocation/release");
+  second.pass(1);
+  expect(await second.call("GET", "/api/bells/count")).toBe(1);
+  // Work is under way now, so the data must not be moved.
+  await second.call("POST", "/api/settings/data-relocation/quiesce", undefined, 409);
+});

@@ -1,0 +1,81 @@
+import { expect, test } from "vitest";
+import type { ImageLayoutPlan, ImageLayoutResult, MaterialPack, PackImageVersion } from "../../../contracts/core/packs";
+import { openTestCore } from "../test-core";
+
+const PACK = "/api/packs/pack-us-001";
+
+function firstScope(pack: MaterialPack) {
+  const [first] = pack.images;
+  return pack.images.filter((image) => image.scope_key === first?.scope_key);
+}
+
+test("two overlapping creations give one pack, a later one a second", async () => {
+  const { call, pass } = openTestCore();
+  const create = () => call<MaterialPack>("POST", "/api/packs", { product_id: "product-us-003", auto_generate_copy: false });
+  const [first, second] = await Promise.all([create(), create()]);
+  expect(second.id).toBe(first.id);
+  pass(20);
+  const third = await create();
+  expect(third.id).not.toBe(first.id);
+  const packs = await call<MaterialPack[]>("GET", "/api/packs?product_id=product-us-003");
+  expect(packs.map((pack) => pack.id)).toEqual([third.id, first.id]);
+});
+
+test("a colour goes with its last SKU, and a renamed one is renamed everywhere", async () => {
+  const { call } = openTestCore();
+  const pack = await call<MaterialPack>("GET", PACK);
+  const [green] = pack.variants;
+  const kept = pack.variants.filter((variant) => variant.color === green?.color);
+  const saved = await call<MaterialPack>("PATCH", `${PACK}/variants`, {
+    variants: kept.map((variant) => ({ ...variant, main_option_value: "薄荷绿" })),
+  });
+  expect(saved.variants.map((variant) => variant.main_option?.value)).toEqual(kept.map(() => "薄荷绿"));
+  expect(new Set(saved.images.map((image) => image.scope_label))).toEqual(new Set(["薄荷绿"]));
+  await call("PATCH", `${PACK}/variants`, { variants: [] }, 422);
+});
+
+test("every change of a picture is a version, and going back makes one more", async () => {
+  const { call } = openTestCore();
+  const [main] = firstScope(await call<MaterialPack>("GET", PACK));
+  const slot = `${PACK}/images/${main?.id}`;
+  const current = async () => (await call<MaterialPack>("GET", PACK)).images.find((image) => image.id === main?.id);
+  await call("POST", `${slot}/replace`, { asset_id: "product-us-001-a3" });
+  const versions = await call<PackImageVersion[]>("GET", `${slot}/versions`);
+  await call("POST", `${slot}/versions/${versions[1]?.id}/rollback`);
+  expect(await current()).toMatchObject({
+    asset_id: main?.asset_id, version_count: 3, initial_version_id: main?.initial_version_id, status: "已生成",
+  });
+  expect((await call<PackImageVersion[]>("GET", `${slot}/versions`)).map((version) => version.is_current)).toEqual([true, false, false]);
+  await call("POST", `${slot}/replace`, { asset_id: "product-us-002-a1" }, 409);
+});
+
+test("a repeated layout operation is answered, not repeated; a stale one is refused", async () => {
+  const { call } = openTestCore();
+  const scope = firstScope(await call<MaterialPack>("GET", PACK));
+  const main = scope.find((image) => image.slot_key === "main");
+  const detail = scope.find((image) => image.slot_key === "detail");
+  const address = `${PACK}/image-layout`;
+  const { fingerprint } = await call<ImageLayoutPlan>("GET", `${address}?scope_key=${main?.scope_key}`);
+  const order = {
+    request_id: "r1", scope_key: main?.scope_key, fingerprint, action: "swap", target_image_id: main?.id, source_image_id: detail?.id,
+  };
+  for (const attempt of ["first", "after a lost answer"]) {
+    const { pack, operation } = await call<ImageLayoutResult>("POST", address, order);
+    expect(operation, attempt).toEqual({ request_id: "r1", action: "swap" });
+    const shown = (id?: string) => pack.images.find((image) => image.id === id)?.asset_id;
+    expect([shown(main?.id), shown(detail?.id)], attempt).toEqual([detail?.asset_id, main?.asset_id]);
+  }
+  await call("POST", address, { ...order, request_id: "r2" }, 409);
+});
+
+test("a supplier code is confirmed only as previewed and never given twice", async () => {
+  const { call } = openTestCore();
+  const address = `${PACK}/supplier-code`;
+  const plan = await call<{ fingerprint: string; revision: number }>("POST", `${address}/preview`, { code: "SUMMER-1" });
+  const confirmation = { code: "SUMMER-1", confirmed: true, expected_revision: plan.revision, fingerprint: plan.fingerprint };
+  await call("POST", `${address}/confirm`, { ...confirmation, fingerprint: "other" }, 409);
+  expect(await call("POST", `${address}/confirm`, confirmation)).toMatchObject({ code: "SUMMER-1", revision: 1, inherited: false });
+  await call("POST", `${address}/confirm`, confirmation, 409);
+  await call("POST", "/api/packs/pack-us-002/supplier-code/preview", { code: "summer-1" }, 409);
+  await call("POST", `${address}/preview`, { code: "有空格 1" }, 422);
+});

@@ -1,0 +1,23 @@
+import { expect, test } from "vitest";
+import type { AppSettings } from "../../../contracts/core/settings";
+import { openTestCore } from "../test-core";
+import { settingsFamily } from "./settings";
+
+test("model keys are kept per provider and never leave the Core", async () => {
+  const { call } = openTestCore({ settings: settingsFamily });
+  const save = (changes: object) => call<AppSettings>("PATCH", "/api/settings/model", changes);
+  const saved = await save({ text_model_provider: "agnes", text_model_api_key: " sk-secret-a1b2 " });
+  expect(JSON.stringify(saved)).not.toContain("secret");
+  expect(saved.text_model_api_key).toBe("••••••••a1b2");
+  expect((await save({ text_model_api_key: saved.text_model_api_key })).text_model_api_key).toBe("••••••••a1b2");
+  expect(await save({ text_model_provider: "custom" })).toMatchObject({
+    text_model_api_key_configured: false, text_model_api_key_configured_by_provider: { agnes: true, custom: false },
+  });
+  expect((await save({ text_model_provider: "agnes", text_model_api_key: "" })).text_model_api_key_configured).toBe(false);
+  await call("PATCH", "/api/settings/model", { import_concurrency: 11 }, 422);
+});
+
+test.each(["abc", "0", "-3", "Infinity", ""])("the exchange rate %j is refused", async (cny_per_unit) => {
+  const { call } = openTestCore({ settings: settingsFamily });
+  await call("PUT", "/api/pricing-templates/exchange-rates/USD", { cny_per_unit }, 422);
+});

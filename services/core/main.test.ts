@@ -1,0 +1,68 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { cpSync, mkdirSync, mkdtempSync, rmSync } from "node:fs";
+import { createServer } from "node:net";
+import type { AddressInfo } from "node:net";
+import { join, resolve } from "node:path";
+import { build } from "esbuild";
+import { expect, onTestFinished, test } from "vitest";
+
+const REPOSITORY = resolve(import.meta.dirname, "../..");
+
+/** An application folder of its own: the Core folder as the host knows it, and the build beside it. */
+async function installCore(): Promise<string> {
+  // Below the repository, so that the packages are found.
+  mkdirSync(join(REPOSITORY, ".dev"), { recursive: true });
+  const folder = mkdtempSync(join(REPOSITORY, ".dev", "core-test-"));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  cpSync(join(import.meta.dirname, "uvicorn"), join(folder, "services/core/uvicorn"), { recursive: true });
+  await build({
+    entryPoints: [join(import.meta.dirname, "main.ts")], outfile: join(folder, "dist/services/core/main.js"),
+    bundle: true, platform: "node", format: "esm", packages: "external",
+  });
+  return folder;
+}
+
+async function freePort(): Promise<number> {
+  const server = createServer();
+  await new Promise<void>((done) => server.listen(0, "127.0.0.1", done));
+  const { port } = server.address() as AddressInfo;
+  await new Promise((done) => server.close(done));
+  return port;
+}
+
+const isHealthy = (port: number) => fetch(`http://127.0.0.1:${port}/health`).then((answer) => answer.ok, () => false);
+
+async function until(condition: () => Promise<boolean>): Promise<void> {
+  while (!(await condition())) await new Promise((done) => setTimeout(done, 50));
+}
+
+test("the host's command line starts the Core; a signal or the host's end stops it", { timeout: 30_000 }, async () => {
+  const folder = await installCore();
+  const port = await freePort();
+  const coreFolder = join(folder, "services/core");
+  const command = ["-m", "uvicorn", "compat_entry:app", "--app-dir", coreFolder, "--host", "127.0.0.1", "--port", String(port)];
+  const options = {
+    cwd: coreFolder,
+    env: { ...process.env, TROVEL_DATA_DIR: join(folder, "data"), TROVEL_LOCAL_API_TOKEN: "very-secret-token" },
+  };
+  const ended = (child: ChildProcess) => new Promise<number | null>((done) => child.on("exit", done));
+
+  const core = spawn("python3", command, options);
+  onTestFinished(() => void core.kill("SIGKILL"));
+  let output = "";
+  core.stdout.on("data", (chunk: Buffer) => (output += chunk.toString()));
+  await until(() => isHealthy(port));
+  const second = spawn("python3", command, { ...options, stdio: "ignore" });
+  expect(await ended(second)).toBe(1);
+  const exit = ended(core);
+  core.kill("SIGTERM");
+  expect(await exit).toBe(0);
+  expect(await isHealthy(port)).toBe(false);
+  expect(output).not.toContain("secret");
+
+  // A killed host cannot stop its Core.
+  const host = spawn("sh", ["-c", `python3 ${command.map((word) => `'${word}'`).join(" ")} & wait`], { ...options, stdio: "ignore" });
+  await until(() => isHealthy(port));
+  host.kill("SIGKILL");
+  await until(async () => !(await isHealthy(port)));
+});

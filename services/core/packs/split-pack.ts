@@ -1,0 +1,66 @@
+import { randomUUID } from "node:crypto";
+import { extname } from "node:path";
+import type { PackVariant } from "../../../contracts/core/packs";
+import { found } from "../api-error";
+import type { Core } from "../core";
+import { recordsOf, type StoredPack } from "../records";
+import { createPack } from "./create-pack";
+
+export interface SplitPart {
+  label: string;
+  variants: PackVariant[];
+}
+
+interface FinishedSplit {
+  id: string;
+  items: { label: string; sku_count: number; pack_id: string; product_id: string }[];
+}
+
+/**
+ * Makes a library product with one pack of its own from each part, so that it can be published alone.
+ * The same key answers what was made the first time: the page cannot tell a lost answer from a refusal.
+ */
+export function splitPack(core: Core, pack: StoredPack, parts: SplitPart[], key: string): FinishedSplit["items"] {
+  const splits = core.store.collection<FinishedSplit>("pack-splits");
+  const id = `${pack.id}:${key}`;
+  const earlier = splits.get(id);
+  if (earlier) return earlier.items;
+  return core.store.transaction(() => splits.put({ id, items: parts.map((part) => splitOff(core, pack, part)) }).items);
+}
+
+function splitOff(core: Core, pack: StoredPack, { label, variants }: SplitPart): FinishedSplit["items"][number] {
+  const records = recordsOf(core.store);
+  const source = found(records.products.get(pack.product_id), "商品不存在或已删除");
+  const productId = `product-${randomUUID()}`;
+  const assetIds = new Map<string, string>();
+  for (const old of new Set(variants.flatMap((variant) => variant.images.map((image) => image.asset_id)))) {
+    const asset = records.assets.get(old);
+    if (!asset) continue;
+    const copy = { ...asset, id: randomUUID(), product_id: productId, thumbnail_path: "" };
+    copy.file_path = `products/${productId}/${copy.id}${extname(asset.file_path)}`;
+    core.files.write(copy.file_path, core.files.read(asset.file_path));
+    assetIds.set(old, records.assets.put(copy).id);
+  }
+  const own = variants.map((variant) =>
+    records.variants.put({
+      ...variant,
+      id: randomUUID(),
+      product_id: productId,
+      image_asset_id: assetIds.get(variant.image_asset_id) ?? "",
+      images: variant.images.map((image) => ({ ...image, asset_id: assetIds.get(image.asset_id) ?? "" })),
+    }));
+  const product = records.products.put({
+    ...source,
+    id: productId,
+    title: `${source.title} ${label}`,
+    sku: `${source.sku}-${label}`,
+    image_count: assetIds.size,
+    workflow_status: "采集成功",
+    latest_publish_store: "",
+    latest_publish_at: "",
+    updated_at: core.now(),
+  });
+  const created = createPack(core, product, { variants: own, parentPackId: pack.id });
+  records.packs.patch(created.id, { title: pack.title, description: pack.description });
+  return { label, sku_count: own.length, pack_id: created.id, product_id: productId };
+}

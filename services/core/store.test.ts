@@ -1,0 +1,41 @@
+import { mkdirSync, mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, onTestFinished, test } from "vitest";
+import { openStore } from "./store";
+
+function databasePath(): string {
+  const folder = mkdtempSync(join(tmpdir(), "store-"));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  return join(folder, "db", "app.sqlite3");
+}
+
+test("documents keep their order over changes and a restart, also past the lock of a killed process", () => {
+  const path = databasePath();
+  const first = openStore(path);
+  const pens = first.collection<{ id: string; ink: string }>("pens");
+  pens.put({ id: "b", ink: "blue" });
+  pens.put({ id: "a", ink: "red" });
+  pens.patch("b", { ink: "green" });
+  first.close();
+  mkdirSync(`${path}.lock`);
+
+  const second = openStore(path);
+  expect(second.collection("pens").all()).toEqual([{ id: "b", ink: "green" }, { id: "a", ink: "red" }]);
+  second.close();
+});
+
+test("a failed transaction leaves nothing behind, and a read copy changes nothing", () => {
+  const store = openStore(databasePath());
+  const pens = store.collection<{ id: string; ink: string }>("pens");
+  pens.put({ id: "a", ink: "red" });
+  expect(() => store.transaction(() => {
+    pens.put({ id: "a", ink: "blue" });
+    pens.put({ id: "b", ink: "blue" });
+    throw new Error("stop");
+  })).toThrow("stop");
+  const copy = pens.get("a");
+  if (copy) copy.ink = "black";
+  expect(pens.all()).toEqual([{ id: "a", ink: "red" }]);
+  store.close();
+});

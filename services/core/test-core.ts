@@ -1,0 +1,69 @@
+import { cpSync, mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { onTestFinished } from "vitest";
+import { type CoreApp, createApp } from "./app";
+import type { Core, FamilyFactory } from "./core";
+import { readEnvironment } from "./environment";
+import { families } from "./families";
+
+export interface TestCore {
+  core: Core;
+  /** The answer's JSON; fails for a status that is not expected. */
+  call<T = unknown>(method: string, url: string, body?: unknown, status?: number): Promise<T>;
+  /** Lets time pass, step by step, so that every planned step runs. */
+  pass(seconds: number): void;
+  /** Ends this Core and starts another on the same data. */
+  restart(): TestCore;
+}
+
+const START = Date.parse("2026-05-01T08:00:00Z");
+let seededFolder = "";
+
+/** The whole sample data takes a second to make, so the tests of a file share one copy. */
+function seededData(): string {
+  if (seededFolder) return seededFolder;
+  seededFolder = mkdtempSync(join(tmpdir(), "core-seeded-"));
+  process.on("exit", () => rmSync(seededFolder, { recursive: true, force: true }));
+  createApp({ environment: readEnvironment({ TROVEL_DATA_DIR: seededFolder }), families, clock: () => START }).close();
+  return seededFolder;
+}
+
+/** A Core with its sample data, a clock of the test's own and no socket. */
+export function openTestCore(members: Record<string, FamilyFactory> = families): TestCore {
+  const folder = mkdtempSync(join(tmpdir(), "core-"));
+  if (members === families) cpSync(seededData(), folder, { recursive: true });
+  let time = START;
+  let app: CoreApp;
+
+  function open(): TestCore {
+    app = createApp({ environment: readEnvironment({ TROVEL_DATA_DIR: folder }), families: members, clock: () => time });
+    return {
+      core: app.core,
+      async call<T>(method: string, url: string, body?: unknown, status?: number) {
+        const answer = await app.answer({
+          method, url, ...(body !== undefined && { contentType: "application/json", body: Buffer.from(JSON.stringify(body)) }),
+        });
+        const expected = status ? answer.status === status : answer.status < 300;
+        if (!expected) throw new Error(`${method} ${url}: ${answer.status} ${JSON.stringify(answer.value)}`);
+        return answer.value as T;
+      },
+      pass(seconds) {
+        for (let second = 0; second < seconds; second += 1) {
+          time += 1000;
+          app.core.scheduler.tick();
+        }
+      },
+      restart() {
+        app.close();
+        return open();
+      },
+    };
+  }
+
+  onTestFinished(() => {
+    app.close();
+    rmSync(folder, { recursive: true, force: true });
+  });
+  return open();
+}
