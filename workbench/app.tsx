@@ -21,7 +21,13 @@ const screens = AVAILABLE_SCREENS.map(({ path, load }) => ({ path, Screen: lazy(
 export function App() {
   return (
     // Without the blank that the kit puts into two-character buttons: captions are matched and read as written.
-    <ConfigProvider theme={APP_THEME} locale={zhCN} wave={{ disabled: true }} button={{ autoInsertSpace: false }}>
+    <ConfigProvider
+      theme={APP_THEME}
+      locale={zhCN}
+      wave={{ disabled: true }}
+      button={{ autoInsertSpace: false }}
+      modal={{ centered: true }}
+    >
       <KitApp component={false}>
         <UiErrorBoundary resetLabel="重新加载应用" onReset={() => window.location.reload()}>
           <HashRouter>

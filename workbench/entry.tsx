@@ -6,6 +6,8 @@ import "./styles/startup.css";
 async function start() {
   if (import.meta.env.DEV) (await import("./dev/fake-bridge")).installFakeBridge();
   createRoot(document.getElementById("root")!).render(<StartupGate />);
+  // After the start-up screen, which shows before anything else is loaded.
+  (await import("./page-layers")).startPageLayers();
 }
 
 void start();

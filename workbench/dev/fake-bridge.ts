@@ -40,6 +40,22 @@ export function installFakeBridge() {
   if (window.zarorEzudiro || !new URLSearchParams(window.location.search).has("host")) return;
   const host = new FakeHost();
   const known: Partial<WindowBridge> = {
+    getAppInfo: async () => ({
+      isPackaged: false,
+      platform: "browser",
+      version: host.update.currentVersion,
+      tenant: {
+        appId: "",
+        appName: "Corvel ERP",
+        appSubtitle: "",
+        distributionCode: "",
+        logoDataUrl: "",
+        logoUrl: "",
+        productName: "",
+        storageNamespace: "",
+        tenantCode: "",
+      },
+    }),
     getStartupStatus: async () => host.startup,
     onStartupStatus: host.listen("startup-status"),
     retryApi: async () => (host.startup = { ...host.startup, phase: "ready" }),

@@ -1,0 +1,12 @@
+// What works on the whole page beside the screens. The order matters: the brand's pass comes before the tenant's.
+import { installSearchDiagnostics } from "./addons/search-diagnostics";
+import { startBranding } from "./branding/quenta-workbench-branding";
+import { startMemberMessages } from "./messages/member-message-center";
+import { startTenantUi } from "./tenant-ui/marvik-ui";
+
+export function startPageLayers(): void {
+  startBranding();
+  startTenantUi();
+  installSearchDiagnostics();
+  startMemberMessages();
+}

@@ -1,0 +1,50 @@
+import { addClass } from "./dom-text";
+import { makeIcon, type IconName } from "./icons";
+
+/** The first pattern found in the caption chooses the icon. */
+const BUTTON_RULES: readonly (readonly [RegExp, IconName])[] = [
+  [/AI\s*改图|AI\s*换文案|生成|改图/, "sparkle"],
+  [/搜索|查询/, "search"],
+  [/刷新|重新读取|检查更新/, "refresh"],
+  [/发布|提交/, "send"],
+  [/保存|应用/, "save"],
+  [/新增|创建|添加/, "plus"],
+  [/编辑|修改/, "edit"],
+  [/删除|清除/, "trash"],
+  [/返回/, "back"],
+  [/下载/, "download"],
+  [/导出/, "export"],
+  [/查看|预览|详情/, "eye"],
+  [/重试|继续/, "retry"],
+  [/设置|配置/, "settings"],
+  [/复制|同步/, "copy"],
+  [/验收|确认|通过/, "check"],
+  [/清理/, "clean"],
+  [/备份|素材包/, "box"],
+];
+
+const PUBLISHING = /发布至店铺|确认发布/;
+const DANGEROUS = /删除|清除|解绑|退出/;
+const ARROWS = /[←→↗↻]/;
+const WITHOUT_ICON =
+  ".ant-pagination-item, .ant-pagination-item-link, .ant-tabs-tab-btn, [role='tab'], .side-menu *, .image-slot-secondary-actions *";
+const ANY_ICON = ".marvik-button-icon, .anticon, svg";
+
+export function buttonIcon(caption: string): IconName | undefined {
+  if (ARROWS.test(caption)) return undefined;
+  return BUTTON_RULES.find(([pattern]) => pattern.test(caption))?.[1];
+}
+
+export function enhanceButton(button: HTMLButtonElement): void {
+  const label = button.getAttribute("aria-label");
+  if (label && !button.title) button.title = label;
+  const caption = (label || (button.textContent ?? "")).replace(/\s+/g, " ").trim();
+  if (!caption) return;
+  if (PUBLISHING.test(caption)) addClass(button, "marvik-publish-action");
+  if (DANGEROUS.test(caption)) addClass(button, "marvik-danger-action");
+
+  const icon = buttonIcon(caption);
+  if (!icon || button.querySelector(ANY_ICON) || button.matches(WITHOUT_ICON)) return;
+  button.prepend(makeIcon(icon));
+  button.classList.add("marvik-iconified-button");
+}
