@@ -5,18 +5,14 @@ import { COLOURS, type ColourKey } from "../core/pictures/colours";
 import { drawPicture, PATTERNS, type Pattern, type PictureOrder, type View, VIEWS } from "../core/pictures/picture";
 import { type ShapeKey, SHAPES } from "../core/pictures/shapes";
 import type { ServiceContext } from "./context";
-
-export interface PictureFile {
-  contentType: string;
-  content: Buffer;
-}
+import type { PublicFile } from "./public-file";
 
 /** SHEIN's picture host: drawings of the sample products, and what sellers upload. */
 export interface Pictures {
   address(order: PictureOrder): string;
   /** Keeps an upload and answers its address. */
   keep(contentType: string, dataBase64: string): string;
-  read(path: string): PictureFile | undefined;
+  read(path: string): PublicFile | undefined;
 }
 
 const EXTENSIONS: Record<string, string> = { "image/jpeg": ".jpg", "image/png": ".png", "image/webp": ".webp" };
@@ -43,7 +39,7 @@ export function createPictures({ folder, baseUrl }: ServiceContext): Pictures {
   };
 }
 
-function draw([shape = "", colour = "", pattern = "", view = ""]: string[]): PictureFile | undefined {
+function draw([shape = "", colour = "", pattern = "", view = ""]: string[]): PublicFile | undefined {
   const isKnown = Object.hasOwn(SHAPES, shape) && Object.hasOwn(COLOURS, colour) && PATTERNS.includes(pattern as Pattern) && VIEWS.includes(view as View);
   if (!isKnown) return undefined;
   const order = { shape: shape as ShapeKey, colour: colour as ColourKey, pattern: pattern as Pattern, view: view as View };

@@ -3,7 +3,7 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Certificate } from "./certificate";
 import type { Controls } from "./controls";
 import { MemberServiceError, refuse } from "./errors";
-import type { Pictures } from "./pictures";
+import type { PublicFile } from "./public-file";
 import { matchRoute, type Route } from "./routes";
 import type { Sessions } from "./sessions";
 import type { MemberState } from "./state";
@@ -23,10 +23,10 @@ export interface MemberServerOptions {
   sessions: Sessions;
   routes: readonly Route[];
   controls: Controls;
-  pictures: Pictures;
+  publicFile(path: string): PublicFile | undefined;
 }
 
-export function createMemberServer({ certificate, state, sessions, routes, controls, pictures }: MemberServerOptions): Server {
+export function createMemberServer({ certificate, state, sessions, routes, controls, publicFile }: MemberServerOptions): Server {
   return createServer({ key: certificate.key, cert: certificate.cert }, (request, response) => {
     void answer(request, response).catch((error: unknown) => {
       console.error("[member] request failed", error);
@@ -39,8 +39,8 @@ export function createMemberServer({ certificate, state, sessions, routes, contr
     const method = request.method ?? "GET";
     const body = await readBody(request);
     if (url.pathname.startsWith("/__dev/")) return send(response, await controlReply(method, url.pathname, body));
-    const picture = method === "GET" ? pictures.read(url.pathname) : undefined;
-    if (picture) return void response.writeHead(200, { "content-type": picture.contentType, "cache-control": "max-age=86400" }).end(picture.content);
+    const file = method === "GET" ? publicFile(url.pathname) : undefined;
+    if (file) return void response.writeHead(200, { "content-type": file.contentType, "cache-control": "max-age=86400" }).end(file.content);
     if (!url.pathname.startsWith(BASE_PATH)) return send(response, failure(new MemberServiceError("NOT_FOUND")));
 
     const path = url.pathname.slice(BASE_PATH.length);

@@ -14,10 +14,14 @@ import { sessionRoutes } from "./session-routes";
 import { createSessions } from "./sessions";
 import { catalogueOperations } from "./shein/catalogue-operations";
 import { createListedProducts } from "./shein/listed-products";
+import { readLabelFile } from "./shein/label-file";
 import { operationRoutes } from "./shein/operation-routes";
+import { createSheinOrders } from "./shein/orders";
+import { orderOperations } from "./shein/order-operations";
 import { productOperations } from "./shein/product-operations";
 import { publicationOperations } from "./shein/publication-operations";
 import { publishReviewRoutes } from "./shein/publish-review-routes";
+import { shippingOperations } from "./shein/shipping-operations";
 import { createSourceUses } from "./shein/source-uses";
 import { storeWriteRoutes } from "./shein/store-write-routes";
 import { createWriteLedger } from "./shein/write-ledger";
@@ -57,10 +61,13 @@ export async function startMemberService({ folder, port, now = Date.now }: Membe
   const ledger = createWriteLedger(context);
   const sourceUses = createSourceUses(context);
   const products = createListedProducts(context, pictures);
+  const orders = createSheinOrders(context, pictures);
   const operations = {
     ...catalogueOperations,
     ...productOperations(products),
     ...publicationOperations(context, products),
+    ...orderOperations(orders),
+    ...shippingOperations(context, orders),
   };
   const controls = createControls({
     empower: oauth.empower,
@@ -82,7 +89,7 @@ export async function startMemberService({ folder, port, now = Date.now }: Membe
     ...cloudRoutes(context),
     ...messages.routes,
   ];
-  const server = createMemberServer({ certificate, state, sessions, routes, controls, pictures });
+  const server = createMemberServer({ certificate, state, sessions, routes, controls, publicFile: (path) => pictures.read(path) ?? readLabelFile(path) });
   baseUrl = `https://127.0.0.1:${await listen(server, port)}/`;
   return {
     baseUrl,

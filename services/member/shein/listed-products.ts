@@ -2,7 +2,8 @@ import type { ProductReview, StoreImageScope, StorePriceRow, StoreProductDetail,
 import { COLOURS } from "../../core/pictures/colours";
 import { VIEWS } from "../../core/pictures/picture";
 import { SAMPLE_PRODUCTS, type SampleProduct } from "../../core/samples/product-table";
-import { beijingText, type ServiceContext } from "../context";
+import { beijingText } from "../../shared/beijing-time";
+import type { ServiceContext } from "../context";
 import type { Pictures } from "../pictures";
 import type { BoundStore } from "../stores";
 import { currencyOf } from "./catalogue-operations";

@@ -1,7 +1,8 @@
 import type { StoreImageScope, StorePriceRow } from "../../../contracts/core/store-products";
 import { canonicalJson } from "../../../desktop/gateway/canonical-json";
 import { isRecord, type JsonRecord } from "../../../desktop/gateway/contract-values";
-import { beijingText, type ServiceContext } from "../context";
+import { beijingText } from "../../shared/beijing-time";
+import type { ServiceContext } from "../context";
 import { refuse } from "../errors";
 import type { BoundStore } from "../stores";
 import { currencyOf } from "./catalogue-operations";

@@ -1,0 +1,57 @@
+import { beijingText } from "../../shared/beijing-time";
+import { ORDER_STATUS_LABELS, type SampleOrder, sampleOrders } from "../../shared/sample-orders";
+import type { ServiceContext } from "../context";
+import { refuse } from "../errors";
+import type { Pictures } from "../pictures";
+import type { BoundStore } from "../stores";
+
+export interface Placement {
+  placeRequestId: string;
+  deliveryNo: string;
+  waybillNo: string;
+  /** The carrier confirms at the second look. */
+  looks: number;
+}
+
+export interface SheinStoreOrder extends SampleOrder {
+  updated_at: string;
+  quoteId?: string;
+  placement?: Placement;
+  /** Goods whose tracking number SHEIN has taken. */
+  tracked: string[];
+  refused: string[];
+}
+
+export interface SheinOrders {
+  of(store: BoundStore): SheinStoreOrder[];
+  /** The order, or SHEIN's refusal of an unknown number. */
+  known(store: BoundStore, orderNo: unknown): SheinStoreOrder;
+  setStatus(order: SheinStoreOrder, status: string): void;
+  dispatch(order: SheinStoreOrder, carrier: string, waybill_no: string): void;
+}
+
+export function createSheinOrders({ state, now }: ServiceContext, pictures: Pictures): SheinOrders {
+  const lists = state.section<Record<string, SheinStoreOrder[]>>("orders", () => ({}));
+  const of = (store: BoundStore) =>
+    (lists[store.externalStoreId] ??= sampleOrders(store, now(), pictures.address).map((order) => {
+      const { collected_at, dispatched_at } = order.record.workspace ?? {};
+      return { ...order, updated_at: collected_at || dispatched_at || order.record.order_create_time || "", tracked: [], refused: [] };
+    }));
+
+  function setStatus(order: SheinStoreOrder, status: string) {
+    Object.assign(order.record, { status_code: status, status_label: ORDER_STATUS_LABELS[status] });
+    order.updated_at = beijingText(now());
+  }
+
+  return {
+    of,
+    known: (store, orderNo) => of(store).find((order) => order.record.order_no === orderNo) ?? refuse("SHEIN_UPSTREAM_REJECTED"),
+    setStatus,
+    dispatch(order, carrier, waybill_no) {
+      const packages = [{ carrier, waybill_no }];
+      Object.assign(order.record, { carrier, waybill_no, packages });
+      Object.assign(order.record.workspace ?? {}, { packages, dispatched_at: beijingText(now()) });
+      setStatus(order, "7");
+    },
+  };
+}
