@@ -33,11 +33,9 @@ export interface ChannelRegistryOptions {
   logout(): Promise<true>;
   startApiService(): Promise<StartupStatus>;
   openLogs(): Promise<true>;
-  /** Units that register channels of their own. */
-  installers: ((channels: ChannelRegistrar, assertTrustedIpcSender: SenderCheck) => void)[];
 }
 
-/** Registers every channel that the main window's page may call; once per run, when the member has signed in. */
+/** Registers the channels of the host itself; other units bring their own. */
 export function registerIpcHandlers(host: ChannelRegistryOptions): void {
   const { channels, assertTrustedIpcSender, signedInSession, stores, closeSyncPreference } = host;
   registerHandlers(channels, assertTrustedIpcSender, {
@@ -58,5 +56,4 @@ export function registerIpcHandlers(host: ChannelRegistryOptions): void {
     "app:retry-api": () => host.startApiService(),
     "app:open-logs": host.openLogs,
   });
-  for (const install of host.installers) install(channels, assertTrustedIpcSender);
 }

@@ -1,6 +1,8 @@
 import { expect, it, vi } from "vitest";
 import type { AccountSession } from "./account/types";
-import { createGatewayWiring, type GatewayExecutors } from "./gateway-wiring";
+import type { SheinCommand } from "./gateway/shein-gateway-command";
+import type { GatewayBrokerOptions } from "./gateway/shein-gateway-broker";
+import { createGatewayWiring } from "./gateway-wiring";
 
 function wiring() {
   const session = {
@@ -10,15 +12,15 @@ function wiring() {
     executeSheinCommand: vi.fn(async () => "answer"),
   };
   const host = { session: session as unknown as AccountSession | undefined };
-  const brokers: GatewayExecutors[] = [];
+  const brokers: Required<GatewayBrokerOptions>[] = [];
   const announce = vi.fn();
   const log = { info: vi.fn(), warn: vi.fn(), error: vi.fn() };
   const stop = vi.fn(async () => {});
   const gateway = createGatewayWiring({
     log,
     createBroker(executors) {
-      brokers.push(executors);
-      return { start: async () => ({ origin: `http://127.0.0.1:${brokers.length}`, capability: "secret" }), stop };
+      brokers.push(executors as Required<GatewayBrokerOptions>);
+      return { start: async () => ({ origin: `http://127.0.0.1:${brokers.length}`, capability: "secret" }), stop, address: () => null };
     },
     signedInSession: () => host.session,
     watchWorkbench: () => announce,
@@ -41,9 +43,10 @@ it("gives the Core five fields of a store authorization, and nothing without a m
   const { gateway, host, session, brokers, announce } = wiring();
   await gateway.start();
   const execution = { deadline: 5 };
-  await brokers[0]!.authorizeRequest("command", execution);
-  expect(session.executeSheinCommand).toHaveBeenCalledWith("command", execution);
-  const result = await brokers[0]!.authorizeOAuthExchange({});
+  const command = { operation: "query_store_info" } as SheinCommand;
+  await brokers[0]!.authorizeRequest(command, execution);
+  expect(session.executeSheinCommand).toHaveBeenCalledWith(command, execution);
+  const result = await brokers[0]!.authorizeOAuthExchange({ state: "", tempToken: "" });
   expect(JSON.stringify(result)).toBe(
     '{"externalStoreId":"12345","displayName":"店","siteCode":"US","configured":true,"businessMode":"SEMI_MANAGED"}',
   );

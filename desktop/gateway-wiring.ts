@@ -1,37 +1,11 @@
-import type { AccountSession, CommandExecution } from "./account/types";
+import type { AccountSession } from "./account/types";
 import type { HostLogger } from "./configure-logging";
-
-export interface GatewayEndpoint {
-  readonly origin: string;
-  readonly capability: string;
-}
-
-interface GatewayBroker {
-  start(): Promise<GatewayEndpoint>;
-  stop(): Promise<void>;
-}
-
-type Executor = (input: unknown, execution?: CommandExecution) => Promise<unknown>;
-
-/** What the broker lets the Core do in the member's name. */
-export interface GatewayExecutors {
-  authorizeRequest: Executor;
-  authorizeMigration: Executor;
-  authorizeStoreUnbind: Executor;
-  authorizeOAuthAuthorization: Executor;
-  authorizeOAuthExchange: Executor;
-  authorizeStoreBindings: Executor;
-  authorizeAccountCloud: Executor;
-  authorizeCore: Executor;
-  authorizeStoreWrite: Executor;
-  authorizeNegotiation: Executor;
-  authorizePublishReview: Executor;
-  authorizeImageUpload: Executor;
-}
+import type { GatewayExecutors } from "./gateway/broker-routes";
+import { createSheinGatewayBroker, type GatewayBroker, type GatewayEndpoint } from "./gateway/shein-gateway-broker";
 
 export interface GatewayWiringOptions {
   log: HostLogger;
-  createBroker(options: GatewayExecutors & { logger: HostLogger }): GatewayBroker;
+  createBroker?: typeof createSheinGatewayBroker;
   /** The account session while the member is signed in. */
   signedInSession(): AccountSession | undefined;
   /**
@@ -48,7 +22,12 @@ export interface GatewayWiring {
 }
 
 /** Runs the loopback broker through which the Core reaches the member account. */
-export function createGatewayWiring({ log, createBroker, signedInSession, watchWorkbench }: GatewayWiringOptions): GatewayWiring {
+export function createGatewayWiring({
+  log,
+  createBroker = createSheinGatewayBroker,
+  signedInSession,
+  watchWorkbench,
+}: GatewayWiringOptions): GatewayWiring {
   let broker: GatewayBroker | undefined;
   let endpoint: GatewayEndpoint | undefined;
 
@@ -58,11 +37,11 @@ export function createGatewayWiring({ log, createBroker, signedInSession, watchW
     return current;
   }
 
-  const executors: GatewayExecutors = {
+  const executors: Required<GatewayExecutors> = {
     authorizeRequest: async (command, execution) => session().executeSheinCommand(command, execution),
     authorizeMigration: async (migration) => session().migrateSheinStoreCredentials(migration),
     authorizeStoreUnbind: async (unbind) => session().unbindSheinStore(unbind),
-    authorizeOAuthAuthorization: async (input) => session().createSheinOAuthAuthorization(input as { businessMode: unknown }),
+    authorizeOAuthAuthorization: async (input) => session().createSheinOAuthAuthorization(input),
     authorizeOAuthExchange: async (exchange) => {
       const announce = watchWorkbench();
       const { externalStoreId, displayName, siteCode, configured, businessMode } = await session().exchangeSheinOAuth(exchange);

@@ -2,21 +2,14 @@ import { readFile } from "node:fs/promises";
 import path from "node:path";
 import type { HostLogger } from "./configure-logging";
 import type { HostWindow, Platform, ProcessGone } from "./platform/types";
+import type { RunValues } from "./run-values";
 import { isAllowedExternalUrl, isAllowedRendererNavigation } from "./security-policy";
 import { installWindowCloseGuard } from "./window-close-guard";
 import { MINIMUM_SIZE, normalizeWindowState, readWindowState, savedBounds, saveWindowState } from "./window-state";
 
 export interface MainWindowOptions {
   platform: Pick<Platform, "createWindow" | "dialogs" | "displays" | "shell">;
-  log: HostLogger;
-  title: string;
-  icon: string;
-  startedAt: number;
-  devServerUrl: string;
-  /** The page's document in the application's page folder. */
-  indexPath: string;
-  /** File that keeps the window's geometry between runs. */
-  stateFile: string;
+  run: Pick<RunValues, "log" | "windowTitle" | "icon" | "startedAt" | "devServerUrl" | "indexPath" | "userDataDir">;
   isQuitting(): boolean;
   /** The quit that the member asks for, which may sync before. */
   requestQuit(): Promise<unknown>;
@@ -28,8 +21,10 @@ export interface MainWindowOptions {
 
 /** Creates the window of the workbench page and loads the page. */
 export function createMainWindow(options: MainWindowOptions): HostWindow {
-  const { platform, log, title, devServerUrl, indexPath, stateFile, isQuitting } = options;
-  const elapsed = () => Date.now() - options.startedAt;
+  const { platform, run, isQuitting } = options;
+  const { log, devServerUrl, indexPath } = run;
+  const stateFile = path.join(run.userDataDir, "window-state.json");
+  const elapsed = () => Date.now() - run.startedAt;
 
   const savedState = readWindowState(stateFile);
   const bounds = savedBounds(savedState);
@@ -39,13 +34,13 @@ export function createMainWindow(options: MainWindowOptions): HostWindow {
   const window = platform.createWindow({
     bounds: fitted.bounds,
     minimum: { width: Math.min(MINIMUM_SIZE.width, workArea.width), height: Math.min(MINIMUM_SIZE.height, workArea.height) },
-    title,
+    title: run.windowTitle,
     fixedTitle: true,
-    icon: options.icon,
+    icon: run.icon,
     background: "#f5f7fb",
     bridge: "window-bridge",
     allowNavigation(url) {
-      const allowed = isAllowedRendererNavigation(url, { devServerUrl, indexPath });
+      const allowed = isAllowedRendererNavigation(url, run);
       if (!allowed) log.warn(`[security] blocked renderer navigation to ${url}`);
       return allowed;
     },

@@ -1,6 +1,239 @@
-import type { Platform } from "./platform/types";
+import { mkdir } from "node:fs/promises";
+import path from "node:path";
+import { createAccountSession } from "./account/account-session";
+import { createAuthorizationFetch } from "./account/authorization-fetch";
+import { describeApp } from "./app-info";
+import { applicationMenu } from "./application-menu";
+import { registerIpcHandlers } from "./channel-registry";
+import { createHostCore } from "./core-wiring";
+import type { DataRelocation } from "./data-relocation";
+import { copySheinAuthorizationUrl } from "./gateway/shein-authorization-clipboard";
+import { createCoreSheinOAuthAuthorization } from "./gateway/shein-core-oauth-authorization";
+import { installPublishReviewIpc } from "./gateway/publish-review-ipc";
+import { createGatewayWiring } from "./gateway-wiring";
+import { createLogout } from "./logout";
+import { createMainWindow } from "./main-window";
+import { createPageRecovery } from "./page-recovery";
+import type { HostWindow, Platform } from "./platform/types";
+import { createQuitRequest } from "./quit-request";
+import { createQuitSequence } from "./quit-sequence";
+import { createHostRelocation } from "./relocation-wiring";
+import { RunState } from "./run-state";
+import { LOCAL_API_BASE_URL, loadRunValues, type RunValues } from "./run-values";
+import { isAllowedRendererNavigation } from "./security-policy";
+import { createSessionEnd } from "./session-end";
+import { runStartSequence } from "./start-sequence";
+import { holdStartupStatus } from "./startup-status";
+import { createStoreChannels } from "./store-channels";
+import { createEmbeddedTenantBranding, readTenantLogo } from "./tenant-branding";
+import { createSenderCheck } from "./trusted-sender";
+import type { WorkbenchUpdates } from "./updates/update-controller";
+import { installWorkbenchUpdates } from "./workbench-updates";
 
 /** Starts the desktop host on the given runtime and resolves when its start sequence has ended. */
 export async function startHost(platform: Platform): Promise<void> {
-  await platform.app.whenReady();
+  const { app } = platform;
+  const run = await loadRun(platform);
+  const { log, manifest } = run;
+  app.setName(manifest.productName);
+  app.setUserDataFolder(run.userDataDir);
+  platform.startCrashCapture(manifest.productName, { distribution: manifest.distributionCode, tenant: manifest.tenantCode });
+
+  const logo = readTenantLogo({ manifest, resourcesPath: app.folders.resources, appDir: run.appDir, log });
+  const state = new RunState(createEmbeddedTenantBranding(manifest, logo));
+  const status = holdStartupStatus({ startedAt: run.startedAt, log, push: (value) => state.push("app:startup-status", value) });
+  let relocation: DataRelocation | undefined;
+  let updates: WorkbenchUpdates | undefined;
+  const isRelocating = () => relocation?.isBusy() ?? false;
+
+  const quit = createQuitSequence({
+    app,
+    isRelocating,
+    stopServices() {
+      updates?.dispose();
+      relocation?.dispose();
+      state.stopMemberServices();
+      core.stop();
+      gateway.stop().catch((error: unknown) => log.warn("[shein-gateway] broker did not stop", error));
+      state.accountSession?.dispose();
+    },
+  });
+
+  const gateway = createGatewayWiring({ log, signedInSession: state.signedInSession, watchWorkbench });
+  const core = createHostCore({ run, state, status, quit, gateway, isRelocating });
+
+  const requestQuit = createQuitRequest({
+    log,
+    quit,
+    isRelocating,
+    isSignedIn: () => state.authorizationGranted,
+    quitAfterSync: createCloseSync({ platform, run, state, quit }).requestQuit,
+  });
+  const handleProcessGone = createPageRecovery({
+    dialogs: platform.dialogs,
+    log,
+    title: run.windowTitle,
+    crashDumps: app.folders.crashDumps,
+    isQuitting: quit.isQuitting,
+    quit: () => quit.quit("page-crash"),
+    recordGone: () => void state.health?.record("renderer_gone"),
+  });
+
+  function openMainWindow(): HostWindow | undefined {
+    if (!state.authorizationGranted || quit.isQuitting()) return undefined;
+    state.mainWindow = state.openWindow() ?? createMainWindow({
+      platform,
+      run,
+      isQuitting: quit.isQuitting,
+      requestQuit,
+      onFirstShown: () => state.accountSession?.closeAuthorizationWindow(),
+      onProcessGone: (window, details) => void handleProcessGone(window, details),
+      recordHealth: (event) => void state.health?.record(event),
+      onClosed(window) {
+        if (state.mainWindow === window) state.mainWindow = undefined;
+      },
+    });
+    return state.mainWindow;
+  }
+
+  /** The page that shows the stores learns of a new one, unless the member, the window or its page has changed since. */
+  function watchWorkbench() {
+    const { accountSession, mainWindow } = state;
+    return (externalStoreId: string) => {
+      const isUnchanged = !quit.isQuitting() && state.signedInSession() === accountSession && state.openWindow() === mainWindow;
+      if (isUnchanged && isAllowedRendererNavigation(mainWindow?.page.url(), run)) {
+        state.push("app:shein-oauth-result", { externalStoreId });
+      }
+    };
+  }
+
+  function leaveMember(): void {
+    state.authorizationGranted = false;
+    state.stopMemberServices();
+  }
+
+  const openLogs = async (): Promise<true> => {
+    await mkdir(run.logsDir, { recursive: true });
+    const failure = await platform.shell.openFolder(run.logsDir);
+    if (failure) throw new Error(failure);
+    return true;
+  };
+
+  if (!(await app.takeSingleInstanceLock())) {
+    app.quit();
+    return;
+  }
+  app.onSecondLaunch(() => {
+    if (quit.isQuitting()) return;
+    if (!state.authorizationGranted && state.accountSession?.focus()) return;
+    state.openWindow()?.show();
+  });
+  app.onAllWindowsClosed(() => {
+    if (process.platform !== "darwin") quit.quit("windows-closed");
+  });
+  app.onExiting(() => {
+    state.health?.stopLagMonitor();
+    state.health?.markCleanExit();
+  });
+  await app.whenReady();
+
+  await runStartSequence({
+    platform,
+    run,
+    state,
+    quit,
+    gateway,
+    createAccountSession: () =>
+      createAccountSession({
+        platform,
+        fetchImpl: createAuthorizationFetch(platform),
+        appVersion: run.signInVersion,
+        userDataDir: run.userDataDir,
+        title: run.signInTitle,
+        iconPath: run.icon,
+        logger: log,
+        onAuthorizationLost: createSessionEnd({
+          dialogs: platform.dialogs,
+          quit,
+          suspend() {
+            leaveMember();
+            core.stop();
+            state.openWindow()?.hide();
+          },
+        }),
+      }),
+    // The order alerts of the member belong here, and their channels in `registerChannels`.
+    createMemberServices: () => [],
+    registerChannels() {
+      const { channels } = platform;
+      const assertTrustedIpcSender = createSenderCheck(state.openWindow, log);
+      relocation = createHostRelocation({ platform, run, state, status, quit, core, openMainWindow });
+      relocation.register(channels, assertTrustedIpcSender);
+      updates = installWorkbenchUpdates({
+        platform,
+        userDataDir: run.userDataDir,
+        assertTrustedIpcSender,
+        getWindow: state.openWindow,
+        log,
+        isQuitting: () => quit.isQuitting() || isRelocating(),
+      });
+      updates.start();
+      installMemberMessageIpc({
+        channels,
+        assertTrustedIpcSender,
+        getAccountSession: () => state.accountSession,
+        getAuthorizationProfile: state.authorizationProfile,
+      });
+      installPublishReviewIpc({ channels, assertTrustedIpcSender, getGate: state.signedInSession });
+      registerIpcHandlers({
+        channels,
+        assertTrustedIpcSender,
+        appInfo: () => describeApp(run, state.branding),
+        getAuthorizationProfile: state.authorizationProfile,
+        startupStatus: status.current,
+        signedInSession: state.signedInSession,
+        closeSyncPreference: closeSync.preference,
+        stores: createStoreChannels({
+          signedInSession: state.signedInSession,
+          startApiService: core.startApiService,
+          createAuthorization: (businessMode) =>
+            createCoreSheinOAuthAuthorization({ businessMode, coreBaseUrl: LOCAL_API_BASE_URL, localApiToken: run.localApiToken }),
+        }),
+        copyAuthorizationUrl: (url) => copySheinAuthorizationUrl(platform.clipboard, url),
+        logout: createLogout({
+          quit,
+          isRelocating,
+          leaveMember,
+          accountSession: () => state.accountSession,
+        }),
+        startApiService: core.startApiService,
+        openLogs,
+      });
+    },
+    setMenu: () =>
+      platform.setMenu(
+        applicationMenu({
+          productName: manifest.productName,
+          isMac: process.platform === "darwin",
+          quit: () => void requestQuit(),
+          openLogs: () => {
+            openLogs().catch((error: unknown) => log.warn("[health] unable to open diagnostics directory", error));
+          },
+        }),
+      ),
+    openMainWindow,
+    startCore: () => {
+      core.startApiService().catch((error: unknown) => log.warn("[startup] Core not started", error));
+    },
+  });
+}
+
+/** A build with a wrong tenant manifest must not run at all; the member reads why. */
+async function loadRun(platform: Platform): Promise<RunValues> {
+  try {
+    return loadRunValues(platform);
+  } catch (error) {
+    await platform.dialogs.errorBox("启动失败", error instanceof Error ? error.message : String(error)).catch(() => {});
+    throw error;
+  }
 }

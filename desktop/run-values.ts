@@ -8,8 +8,8 @@ import { loadTenantManifest, type TenantManifest } from "./tenant-manifest";
 
 export const LOCAL_API_BASE_URL = `http://127.0.0.1:${CORE_PORT}`;
 
-/** The maker's operations server: branding of this distribution, and an address that the Core is given. */
-export const OPERATIONS_API_BASE_URL = "https://ops.corvel-marvik.example/api/ops";
+/** The maker's operations server. */
+const OPERATIONS_API_BASE_URL = "https://ops.corvel-marvik.example/api/ops";
 
 /** What is fixed when the host loads and stays for the run. */
 export interface RunValues {
@@ -26,6 +26,10 @@ export interface RunValues {
   devServerUrl: string;
   /** Where the host itself looks for the Core. */
   apiBaseUrl: string;
+  /** Branding of this distribution; the Core is given the address too. */
+  opsApiBaseUrl: string;
+  /** False when a developer runs the Core by hand. */
+  managesCore: boolean;
   localApiToken: string;
   coreInstanceNonce: string;
   appDir: string;
@@ -49,6 +53,8 @@ export function loadRunValues({ app }: Pick<Platform, "app">, env: NodeJS.Proces
   const userDataDir = path.join(folders.appData, manifest.storageNamespace);
   logsDir = path.join(userDataDir, "logs");
 
+  const devServerUrl = env["VITE_DEV_SERVER_URL"] ?? "";
+
   return {
     startedAt: Date.now(),
     log,
@@ -59,8 +65,10 @@ export function loadRunValues({ app }: Pick<Platform, "app">, env: NodeJS.Proces
     windowTitle: `Corvel ERP V${version}`,
     signInTitle: `Corvel ERP · 安全登录 V${version}`,
     icon: path.join(unitsDir, "branding", "corvel-marvik-icon.png"),
-    devServerUrl: env["VITE_DEV_SERVER_URL"] ?? "",
+    devServerUrl,
     apiBaseUrl: (!isPackaged && env["VITE_API_BASE_URL"]) || LOCAL_API_BASE_URL,
+    opsApiBaseUrl: (!isPackaged && env["TROVEL_OPS_API_BASE_URL"]) || OPERATIONS_API_BASE_URL,
+    managesCore: isPackaged || (env["TROVEL_SKIP_API_SPAWN"] !== "1" && (!devServerUrl || env["TROVEL_MANAGED_API"] === "1")),
     localApiToken: drawSecret(),
     coreInstanceNonce: drawSecret(),
     appDir,

@@ -151,7 +151,8 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
     page,
     exists: () => exists,
     show: () => command(async (session) => {
-      await setWindowState("normal")(session);
+      const { bounds } = await session.send("Browser.getWindowForTarget");
+      if (bounds.windowState === "minimized") await setWindowState("normal")(session);
       await session.send("Page.bringToFront");
     }),
     hide: () => command(setWindowState("minimized")), // the browser cannot hide a window
