@@ -1,4 +1,4 @@
-import { cloudSyncAutostart } from "./account/cloud-sync-policy";
+import { cloudSyncAutostart } from "./cloud-sync-policy";
 import { resolveBusinessDataRoot } from "./business-data-root";
 import { coreEnvironment } from "./core-environment";
 import { type CoreHealth, createCoreHealth } from "./core-health";

@@ -1,10 +1,11 @@
 import { mkdir } from "node:fs/promises";
-import path from "node:path";
 import { createAccountSession } from "./account/account-session";
 import { createAuthorizationFetch } from "./account/authorization-fetch";
+import { installMemberMessageIpc } from "./account/member-message-ipc";
 import { describeApp } from "./app-info";
 import { applicationMenu } from "./application-menu";
 import { registerIpcHandlers } from "./channel-registry";
+import { createCloseSync } from "./close-sync";
 import { createHostCore } from "./core-wiring";
 import type { DataRelocation } from "./data-relocation";
 import { copySheinAuthorizationUrl } from "./gateway/shein-authorization-clipboard";
@@ -62,12 +63,22 @@ export async function startHost(platform: Platform): Promise<void> {
   const gateway = createGatewayWiring({ log, signedInSession: state.signedInSession, watchWorkbench });
   const core = createHostCore({ run, state, status, quit, gateway, isRelocating });
 
+  const closeSync = createCloseSync({
+    dialogs: platform.dialogs,
+    log,
+    userDataDir: run.userDataDir,
+    localToken: run.localApiToken,
+    dataId: () => state.member()?.dataId,
+    mainWindow: state.openWindow,
+    isQuitting: quit.isQuitting,
+    quit: () => void quit.quit("member"),
+  });
   const requestQuit = createQuitRequest({
     log,
     quit,
     isRelocating,
     isSignedIn: () => state.authorizationGranted,
-    quitAfterSync: createCloseSync({ platform, run, state, quit }).requestQuit,
+    quitAfterSync: closeSync.requestQuit,
   });
   const handleProcessGone = createPageRecovery({
     dialogs: platform.dialogs,

@@ -7,7 +7,7 @@ import type { AccountSession } from "./types";
 export interface MemberMessageIpcOptions {
   channels: ChannelRegistrar;
   assertTrustedIpcSender(sender: ChannelSender): void;
-  getAccountSession(): Pick<AccountSession, "executeAccountCloud">;
+  getAccountSession(): Pick<AccountSession, "executeAccountCloud"> | undefined;
   getAuthorizationProfile(): Pick<AuthorizationProfile, "authorized" | "dataId">;
 }
 
@@ -33,9 +33,10 @@ export function installMemberMessageIpc(options: MemberMessageIpcOptions): void 
   async function run(operation: string, call: unknown): Promise<MemberMessageReply<unknown>> {
     const command = isRecord(call) && hasExactOwnKeys(call, ["payload", "expectedDataId"]) && normalizeInput({ operation, ...call });
     if (!command) return refusal("MESSAGE_INVALID_REQUEST");
-    if (!isSignedIn(command.expectedDataId)) return refusal("ACCOUNT_CHANGED");
+    const session = getAccountSession();
+    if (!session || !isSignedIn(command.expectedDataId)) return refusal("ACCOUNT_CHANGED");
     try {
-      const result = await getAccountSession().executeAccountCloud(command);
+      const result = await session.executeAccountCloud(command);
       if (!isSignedIn(command.expectedDataId) || result.dataId !== command.expectedDataId) return refusal("ACCOUNT_CHANGED");
       const data = normalizeData(operation, result.data);
       return data ? { ok: true, dataId: result.dataId, data } : refusal("MESSAGE_SERVICE_UNAVAILABLE");
