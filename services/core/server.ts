@@ -34,11 +34,11 @@ export function createCoreServer({ token, accessLog, answer }: ServerOptions): S
   });
 }
 
-/** The page runs from a file (origin "null") or a local development server; other sites get no access. */
+/** The page runs from a file (origin "null" or "file://") or a local development server; other sites get no access. */
 function allowPage(request: IncomingMessage, response: ServerResponse): void {
   const { origin } = request.headers;
   response.setHeader("Vary", "Origin");
-  if (!origin || !/^(null|https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?)$/.test(origin)) return;
+  if (!origin || !/^(null|file:\/\/|https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?)$/.test(origin)) return;
   response.setHeader("Access-Control-Allow-Origin", origin);
   response.setHeader("Access-Control-Allow-Methods", "GET, POST, PUT, PATCH, DELETE");
   response.setHeader("Access-Control-Allow-Headers", "Content-Type, X-Shein-Local-Token");
