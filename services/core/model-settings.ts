@@ -4,8 +4,8 @@ import type { Core } from "./core";
 
 export const MODEL_SERVICES: ModelServiceOption[] = [
   {
-    id: "agnes", display_name: "Agnes AI", text_models: ["agnes-text-2", "agnes-text-2-flash"], image_models: ["agnes-image-2.1"],
-    default_text_model: "agnes-text-2", default_image_model: "agnes-image-2.1", base_url: "https://agnes.example/v1",
+    id: "agnes", display_name: "Agnes AI", text_models: ["agnes-3.0-flash", "agnes-2.5-flash"], image_models: ["agnes-image-2.5-flash", "agnes-image-2.1-flash"],
+    default_text_model: "agnes-3.0-flash", default_image_model: "agnes-image-2.5-flash", base_url: "https://agnes.example/v1",
   },
   {
     id: "doubao", display_name: "火山方舟", text_models: [],
@@ -25,9 +25,9 @@ const DEFAULTS: WritableAppSettings = {
   heat_map_enabled: true, heat_map_assignment_rule: "different",
   auto_rewrite_pack_copy_enabled: false, auto_rewrite_pack_copy_sources: [],
   shein_import_proxy_enabled: false, shein_import_proxy_url: "",
-  text_model_provider: "agnes", text_model_name: "agnes-text-2", text_model_api_key: "", text_model_base_url: "https://agnes.example/v1",
+  text_model_provider: "agnes", text_model_name: "agnes-3.0-flash", text_model_api_key: "", text_model_base_url: "https://agnes.example/v1",
   text_model_connect_timeout_seconds: 10, text_model_read_timeout_seconds: 120, text_model_max_retries: 2,
-  image_model_provider: "agnes", image_model_name: "agnes-image-2.1", image_model_api_key: "", image_model_base_url: "https://agnes.example/v1",
+  image_model_provider: "agnes", image_model_name: "agnes-image-2.5-flash", image_model_api_key: "", image_model_base_url: "https://agnes.example/v1",
   image_model_connect_timeout_seconds: 10, image_model_read_timeout_seconds: 300, image_model_max_retries: 1,
 };
 

@@ -3,6 +3,7 @@ import type { MaterialPack, PackImageVersion } from "../../contracts/core/packs"
 import type {
   ImportSource, Product, ProductAsset, ProductVariant, PublishFailure, WorkflowDetail,
 } from "../../contracts/core/products";
+import type { StoreCredential } from "../../contracts/core/stores";
 import type { CoreTask } from "../../contracts/core/tasks";
 import type { Store } from "./store";
 
@@ -50,6 +51,7 @@ export const recordsOf = (store: Store) => ({
   packs: store.collection<StoredPack>("packs"),
   packVersions: store.collection<StoredPackImageVersion>("pack-image-versions"),
   tasks: store.collection<CoreTask>("tasks"),
+  stores: store.collection<StoreCredential>("stores"),
   publicationStates: store.collection<PublicationState>("publication-states"),
   publishFailures: store.collection<StoredPublishFailure>("publish-failures"),
   heatMaps: store.collection<HeatMapItem>("heat-maps"),

@@ -1,5 +1,7 @@
 import type { FamilyFactory } from "../core";
 import { accountCloudFamily } from "./account-cloud";
+import { aiRedesignFamily } from "./ai-redesign";
+import { aiSettingsFamily } from "./ai-settings";
 import { catalogTagsFamily } from "./catalog-tags";
 import { copyBatchFamily } from "./copy-batch";
 import { heatMapsFamily } from "./heat-maps";
@@ -17,6 +19,7 @@ import { storageFamily } from "./storage";
 import { supplierCodeFamily } from "./supplier-code";
 import { supportFamily } from "./support";
 import { tasksFamily } from "./tasks";
+import { titleSensitiveFamily } from "./title-sensitive";
 import { workflowDetailsFamily } from "./workflow-details";
 
 /**
@@ -50,4 +53,7 @@ export const families: Record<string, FamilyFactory> = {
   storage: storageFamily,
   "supplier-code": supplierCodeFamily,
   support: supportFamily,
+  "ai-settings": aiSettingsFamily,
+  "ai-redesign": aiRedesignFamily,
+  "title-sensitive": titleSensitiveFamily,
 };

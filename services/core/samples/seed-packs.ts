@@ -72,7 +72,7 @@ function seedFinishedTasks(core: Core, packs: StoredPack[]): void {
       progress: 100,
       error_message: "",
       ...outcome,
-      model_name: "agnes-text",
+      model_name: "agnes-3.0-flash",
       provider_name: "Agnes",
       output_payload: outcome?.status === "完成" ? { title: pack.title, description: pack.description } : {},
       pack_id: pack.id,

@@ -28,7 +28,7 @@ export function queueCopyTask(core: Core, pack: StoredPack, product: Product): C
     task_type: COPY_TASK_TYPE,
     task_name: `生成标题与描述：${product.title}`,
     pack_id: pack.id,
-    model_name: "agnes-text",
+    model_name: "agnes-3.0-flash",
   });
   jobsOf(core).put({ id: task.id, product_id: product.id, before: copyOf(pack) });
   return task;

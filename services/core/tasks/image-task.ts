@@ -21,7 +21,7 @@ export function queueImageTask(core: Core, pack: StoredPack, slot: PackImage, as
     task_type: IMAGE_TASK_TYPE,
     task_name: `生成${slot.title}：${slot.scope_label || "默认款色"}`,
     pack_id: pack.id,
-    model_name: "agnes-image",
+    model_name: "agnes-image-2.5-flash",
   });
   jobsOf(core).put({ id: task.id, image_id: slot.id, earlier_status: slot.status, asset_id: assetId });
   changeSlot(core, pack, slot.id, { status: "生成中" });

@@ -1,0 +1,46 @@
+import type { ImageRunStatus, RedesignItem, RedesignRun, RedesignRunStatus } from "../../../contracts/core/redesign";
+import type { Core } from "../core";
+
+export interface StoredRun extends Omit<RedesignRun, "items" | "status"> {
+  request_id: string;
+  reviewed: boolean;
+  archived: boolean;
+  image_size: string;
+  model: string;
+}
+
+export interface StoredItem extends RedesignItem {
+  run_id: string;
+}
+
+export const runsOf = (core: Core) => core.store.collection<StoredRun>("redesign-runs");
+export const runItemsOf = (core: Core) => core.store.collection<StoredItem>("redesign-items");
+export const candidateFilesOf = (core: Core) => core.store.collection<{ id: string; file_path: string }>("redesign-candidates");
+
+const WORKING = new Set(["analyzing", "generating", "downloading"]);
+const STOPPED = new Set(["failed", "paused", "held"]);
+
+export const isWorking = (item: RedesignItem) => WORKING.has(item.state);
+export const needsAttention = (item: RedesignItem) => STOPPED.has(item.state);
+export const isChosen = (item: RedesignItem) => item.choice !== null && item.choice_current;
+
+/** A run's state follows from its images alone. */
+export function runStatus(run: StoredRun, items: RedesignItem[]): RedesignRunStatus {
+  const some = (state: RedesignItem["state"]) => items.some((item) => item.state === state);
+  if (run.reviewed) return "reviewed";
+  if (items.some(isWorking)) return "running";
+  if (some("queued")) return items.every((item) => item.state === "queued") ? "queued" : "running";
+  if (some("held")) return "waiting";
+  if (some("paused")) return "paused";
+  if (some("cancelled")) return "cancelled";
+  return some("failed") ? "service_error" : "completed";
+}
+
+/** The same, as the task centre sorts its batches. */
+export function summaryStatus(run: StoredRun, items: RedesignItem[]): ImageRunStatus {
+  if (run.reviewed) return "reviewed";
+  if (items.some(isWorking)) return "active";
+  if (items.some((item) => item.state === "queued")) return "queued";
+  if (items.some(needsAttention)) return "attention";
+  return items.every((item) => item.state === "cancelled") ? "cancelled" : "review";
+}
