@@ -50,7 +50,7 @@ export async function runBusinessDataMigration(run: MigrationRun): Promise<unkno
   const script = join(run.coreDir, SCRIPT_NAME);
   if (!existsSync(script)) throw new Error("业务数据迁移组件缺失，请重新安装Corvel ERP");
   const lines: string[] = [];
-  const succeeded = await (run.runProcess ?? runLineProcess)({
+  const outcome = await (run.runProcess ?? runLineProcess)({
     command: run.pythonConfig.binary,
     args: [script, "--source-dir", run.sourceDir, "--target-dir", run.targetDir],
     cwd: run.coreDir,
@@ -59,7 +59,7 @@ export async function runBusinessDataMigration(run: MigrationRun): Promise<unkno
     onLine: (line) => lines.push(line),
   });
   const payload = parseHelperPayload(lines.join("\n"));
-  if (!succeeded) {
+  if (outcome !== "succeeded") {
     const message = payload?.["status"] === "error" && typeof payload["message"] === "string" && payload["message"].trim();
     throw new Error(message || "业务数据迁移失败，请保留旧数据并联系软件提供方");
   }

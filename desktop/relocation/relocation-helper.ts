@@ -28,7 +28,7 @@ export async function runHelper(run: HelperRun): Promise<Record<string, unknown>
   let last: HelperLine | null = null;
   let isReadable = true;
   const script = join(run.coreDir, SCRIPT_NAME);
-  const succeeded = await runLineProcess({
+  const outcome = await runLineProcess({
     command: run.python.binary,
     args: ["-B", "-X", "utf8", script, "--mode", run.mode, "--source", run.source, "--target", run.target, "--data-id", run.dataId],
     cwd: run.coreDir,
@@ -47,6 +47,6 @@ export async function runHelper(run: HelperRun): Promise<Record<string, unknown>
   });
   if (!isReadable) throw new Error("迁移工具未返回有效结果；原目录已保留");
   const { result, error } = (last ?? {}) as HelperLine;
-  if (!succeeded || !result) throw new Error(error || "迁移未完成；原目录及副本已保留");
+  if (outcome !== "succeeded" || !result) throw new Error(error || "迁移未完成；原目录及副本已保留");
   return result;
 }

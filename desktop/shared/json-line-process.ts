@@ -17,11 +17,11 @@ export interface LineProcess {
   onLine(line: string): void;
 }
 
-/**
- * Runs a helper script without a window and hands over each line of its output, the last one without a line end
- * included. Resolves with true only when the script ended by itself with exit code 0 and kept to the limits.
- */
-export function runLineProcess(options: LineProcess): Promise<boolean> {
+/** "failed" covers a cancelled process and every exit code but 0. */
+export type LineProcessOutcome = "succeeded" | "failed" | "not-started" | "too-much-output";
+
+/** Runs a helper script without a window and hands over each line of its output, also a last one without a line end. */
+export function runLineProcess(options: LineProcess): Promise<LineProcessOutcome> {
   return new Promise((resolve) => {
     const { maxLineLength = Infinity, maxOutput = Infinity } = options;
     const child = spawn(options.command, options.args, {
@@ -34,10 +34,10 @@ export function runLineProcess(options: LineProcess): Promise<boolean> {
     const decoder = new StringDecoder("utf8");
     const received = { stdout: 0, stderr: 0 };
     let rest = "";
-    let broken = false;
+    let failure: LineProcessOutcome | undefined;
 
-    const stop = () => {
-      broken = true;
+    const stop = (reason: LineProcessOutcome) => {
+      failure ??= reason;
       child.kill("SIGKILL");
       // A process that the script started itself may hold the output open.
       child.stdout.destroy();
@@ -45,29 +45,29 @@ export function runLineProcess(options: LineProcess): Promise<boolean> {
     };
     const count = (stream: "stdout" | "stderr", chunk: Buffer) => {
       received[stream] += chunk.length;
-      if (received[stream] > maxOutput) stop();
+      if (received[stream] > maxOutput) stop("too-much-output");
     };
     const take = (text: string) => {
       const lines = (rest + text).split(/\r?\n/);
       rest = lines.pop() ?? "";
-      if (rest.length > maxLineLength || lines.some((line) => line.length > maxLineLength)) return stop();
+      if (rest.length > maxLineLength || lines.some((line) => line.length > maxLineLength)) return stop("too-much-output");
       lines.forEach(options.onLine);
     };
 
     child.stdout.on("data", (chunk: Buffer) => {
       count("stdout", chunk);
-      if (!broken) take(decoder.write(chunk));
+      if (!failure) take(decoder.write(chunk));
     });
     child.stderr.on("data", (chunk: Buffer) => count("stderr", chunk));
     // A program that cannot be started, or is cancelled, reports "error" and still ends with "close".
-    child.on("error", stop);
+    child.on("error", () => stop(child.pid ? "failed" : "not-started"));
     // The script may end before it has read its input.
     child.stdin.on("error", () => undefined);
     child.stdin.end(options.input);
     child.on("close", (code) => {
-      if (!broken) take(decoder.end());
-      if (!broken && rest) options.onLine(rest);
-      resolve(!broken && code === 0);
+      if (!failure) take(decoder.end());
+      if (!failure && rest) options.onLine(rest);
+      resolve(failure ?? (code === 0 ? "succeeded" : "failed"));
     });
   });
 }

@@ -32,22 +32,22 @@ it("names a member's files the same in any letter case", () => {
 async function run(script: string, options: Partial<LineProcess> = {}) {
   const lines: string[] = [];
   const args = ["-c", script];
-  const succeeded = await runLineProcess({ command: "sh", args, cwd: "/", env: process.env, onLine: (line) => lines.push(line), ...options });
-  return { succeeded, lines };
+  const outcome = await runLineProcess({ command: "sh", args, cwd: "/", env: process.env, onLine: (line) => lines.push(line), ...options });
+  return { outcome, lines };
 }
 
 it("hands over whole lines, also when a character is cut in two", async () => {
   const script = `printf '一\\r\\n'; printf '\\344'; sleep 0.05; printf '\\272\\214\\n'; cat`;
-  expect(await run(script, { input: "三" })).toEqual({ succeeded: true, lines: ["一", "二", "三"] });
+  expect(await run(script, { input: "三" })).toEqual({ outcome: "succeeded", lines: ["一", "二", "三"] });
 });
 
 it.each([
-  ["fails", "exit 3", {}],
-  ["writes too much", "yes", { maxOutput: 100_000 }],
-  ["complains too much", "yes >&2", { maxOutput: 100_000 }],
-  ["writes an endless line", "cat /dev/zero", { maxLineLength: 1_000 }],
-  ["is cancelled", "exec sleep 60", { signal: AbortSignal.timeout(50) }],
-  ["does not exist", "", { command: "/missing/program" }],
-])("reports a program that %s", async (_, script, options) => {
-  expect((await run(script, options)).succeeded).toBe(false);
+  ["fails", "exit 3", {}, "failed"],
+  ["writes too much", "yes", { maxOutput: 100_000 }, "too-much-output"],
+  ["complains too much", "yes >&2", { maxOutput: 100_000 }, "too-much-output"],
+  ["writes an endless line", "cat /dev/zero", { maxLineLength: 1_000 }, "too-much-output"],
+  ["is cancelled", "sleep 60; true", { signal: AbortSignal.timeout(50) }, "failed"],
+  ["does not exist", "", { command: "/missing/program" }, "not-started"],
+])("reports a program that %s", async (_, script, options, outcome) => {
+  expect((await run(script, options)).outcome).toBe(outcome);
 });
