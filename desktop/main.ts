@@ -8,6 +8,7 @@ import { registerIpcHandlers } from "./channel-registry";
 import { createCloseSync } from "./close-sync";
 import { createHostCore } from "./core-wiring";
 import type { DataRelocation } from "./data-relocation";
+import { installExportChannels } from "./exports/export-channels";
 import { copySheinAuthorizationUrl } from "./gateway/shein-authorization-clipboard";
 import { createCoreSheinOAuthAuthorization } from "./gateway/shein-core-oauth-authorization";
 import { installPublishReviewIpc } from "./gateway/publish-review-ipc";
@@ -189,6 +190,17 @@ export async function startHost(platform: Platform): Promise<void> {
         isQuitting: () => quit.isQuitting() || isRelocating(),
       });
       updates.start();
+      installExportChannels({
+        channels,
+        assertTrustedIpcSender,
+        dialogs: platform.dialogs,
+        getWindow: state.openWindow,
+        coreDir: run.coreDir,
+        apiBaseUrl: run.apiBaseUrl,
+        localApiToken: run.localApiToken,
+        isRelocating,
+        counter: state,
+      });
       installMemberMessageIpc({
         channels,
         assertTrustedIpcSender,

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { beforeEach, expect, it, vi } from "vitest";
 import type { ChannelHandler, ChannelSender, Dialogs, HostPage } from "../platform/types";
-import { createExportChannels } from "./export-channels";
+import { installExportChannels } from "./export-channels";
 import { validateRequest } from "./miaoshou-request";
 
 const filters = { target_market: "US" };
@@ -32,7 +32,7 @@ function create(script: string, changes: { isRelocating?: boolean; chooseSavePat
     onDestroyed: (reaction: () => void) => (destroy = reaction),
   } as unknown as HostPage;
   const chooseSavePath = changes.chooseSavePath ?? (async () => join(folder, "pack"));
-  createExportChannels({
+  installExportChannels({
     dialogs: { chooseSavePath } as unknown as Dialogs,
     getWindow: () => undefined,
     coreDir,
@@ -40,7 +40,9 @@ function create(script: string, changes: { isRelocating?: boolean; chooseSavePat
     localApiToken: "token",
     isRelocating: () => changes.isRelocating ?? false,
     counter,
-  })({ handle: (name, handler) => handlers.set(name, handler), remove: () => undefined }, () => undefined);
+    channels: { handle: (name, handler) => handlers.set(name, handler), remove: () => undefined },
+    assertTrustedIpcSender: () => undefined,
+  });
   const call = async (channel: string, value?: unknown) => handlers.get(channel)!({ page } as ChannelSender, value);
   return {
     counter,
