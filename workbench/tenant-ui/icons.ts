@@ -35,11 +35,19 @@ const DRAWINGS = {
 
 export type IconName = keyof typeof DRAWINGS;
 
+const made = new Map<string, HTMLElement>();
+
 /** A span with the drawing in the current text colour, hidden from assistive technology. */
 export function makeIcon(name: IconName, className = "marvik-button-icon", strokeWidth = 1.8): HTMLElement {
-  const icon = document.createElement("span");
-  icon.className = className;
-  icon.setAttribute("aria-hidden", "true");
-  icon.innerHTML = `<svg viewBox="0 0 24 24" width="1em" height="1em" fill="none" stroke="currentColor" stroke-width="${strokeWidth}" stroke-linecap="round" stroke-linejoin="round"><path d="${DRAWINGS[name]}"/></svg>`;
-  return icon;
+  const key = `${name}|${className}`;
+  let icon = made.get(key);
+  if (!icon) {
+    icon = document.createElement("span");
+    icon.className = className;
+    icon.setAttribute("aria-hidden", "true");
+    icon.innerHTML = `<svg viewBox="0 0 24 24" width="1em" height="1em" fill="none" stroke="currentColor" stroke-width="${strokeWidth}" stroke-linecap="round" stroke-linejoin="round"><path d="${DRAWINGS[name]}"/></svg>`;
+    made.set(key, icon);
+  }
+  // A full page holds hundreds; copying is many times cheaper than parsing.
+  return icon.cloneNode(true) as HTMLElement;
 }

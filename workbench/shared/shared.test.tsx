@@ -1,0 +1,111 @@
+// @vitest-environment jsdom
+import { act, renderHook } from "@testing-library/react";
+import { afterEach, describe, expect, it, vi } from "vitest";
+import { adaptiveBodyHeight } from "./adaptive-table-scroll";
+import { formatDateTime } from "./date-time";
+import { formatBytes } from "./format-bytes";
+import { LatestRequestController } from "./latest-request";
+import { tablePagination } from "./table";
+import { useGuardedOperation } from "./use-guarded-operation";
+import { useVisibilityPolling } from "./visibility-polling";
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+it.each([
+  [1023, "1023 B"],
+  [1536, "1.5 KB"],
+  [150 * 1024, "150 KB"],
+  [1024 ** 2, "1.0 MB"],
+  [3000 * 1024 ** 4, "3000 TB"],
+  [-5, "0 B"],
+  ["x", "0 B"],
+])("formats %s bytes", (bytes, text) => expect(formatBytes(bytes)).toBe(text));
+
+it("shows a time, or the text for a missing or unreadable one", () => {
+  expect(formatDateTime("2026-03-04T05:06:07")).toBe("2026/03/04 05:06:07");
+  expect([formatDateTime(""), formatDateTime("?"), formatDateTime("?", "—", "时间无效")]).toEqual(["—", "—", "时间无效"]);
+});
+
+it("lets every paging value be overridden", () => {
+  expect(tablePagination()).toMatchObject({ defaultPageSize: 20, pageSizeOptions: [10, 20, 50, 100] });
+  const chosen = tablePagination({ pageSize: 50, pageSizeOptions: [50] });
+  expect(chosen).toMatchObject({ pageSize: 50, pageSizeOptions: [50], showSizeChanger: true });
+  expect(chosen).not.toHaveProperty("defaultPageSize");
+});
+
+it("gives the table body what the window leaves", () => {
+  const measure = { windowHeight: 700, cardTop: 200, cardHeight: 400, bodyHeight: 300, bottomGap: 24, minHeight: 120 };
+  expect(adaptiveBodyHeight(measure)).toBe(376);
+  expect(adaptiveBodyHeight({ ...measure, windowHeight: 300 })).toBe(120);
+});
+
+it("keeps only the latest request current", () => {
+  const requests = new LatestRequestController();
+  const first = requests.begin();
+  const second = requests.begin();
+  expect([first.isCurrent(), first.signal.reason, second.isCurrent()]).toEqual([false, "superseded", true]);
+  requests.cancel();
+  expect([second.isCurrent(), second.signal.reason]).toEqual([false, "disposed"]);
+});
+
+describe("useVisibilityPolling", () => {
+  it("never overlaps itself, rests while hidden and catches up when visible", async () => {
+    vi.useFakeTimers();
+    const visibility = vi.spyOn(document, "visibilityState", "get").mockReturnValue("visible");
+    const finish: (() => void)[] = [];
+    const task = vi.fn(() => new Promise<void>((resolve) => finish.push(resolve)));
+    const { unmount } = renderHook(() => useVisibilityPolling(task, { intervalMs: 100 }));
+
+    await vi.advanceTimersByTimeAsync(350);
+    expect(task).toHaveBeenCalledTimes(1);
+    finish[0]?.();
+    await vi.advanceTimersByTimeAsync(100);
+    expect(task).toHaveBeenCalledTimes(2);
+    finish[1]?.();
+
+    visibility.mockReturnValue("hidden");
+    await vi.advanceTimersByTimeAsync(500);
+    expect(task).toHaveBeenCalledTimes(2);
+    visibility.mockReturnValue("visible");
+    document.dispatchEvent(new Event("visibilitychange"));
+    expect(task).toHaveBeenCalledTimes(3);
+
+    unmount();
+    finish[2]?.();
+    await vi.advanceTimersByTimeAsync(500);
+    expect(task).toHaveBeenCalledTimes(3);
+  });
+
+  it("goes on after a failed run", async () => {
+    vi.useFakeTimers();
+    const log = vi.spyOn(console, "error").mockImplementation(() => undefined);
+    const task = vi.fn().mockRejectedValue(new Error("down"));
+    renderHook(() => useVisibilityPolling(task, { intervalMs: 100 }));
+    await vi.advanceTimersByTimeAsync(200);
+    expect(task).toHaveBeenCalledTimes(2);
+    expect(log).toHaveBeenCalledWith("Background polling failed", expect.any(Error));
+  });
+});
+
+it("runs one guarded operation at a time and drops an invalidated answer", async () => {
+  const { result } = renderHook(() => useGuardedOperation());
+  const answers: string[] = [];
+  const finish: (() => void)[] = [];
+  const start = (name: string) =>
+    act(async () => {
+      void result.current.run(async (isCurrent) => {
+        await new Promise<void>((resolve) => finish.push(resolve));
+        if (isCurrent()) answers.push(name);
+      });
+    });
+  await start("first");
+  await start("double click");
+  expect([finish.length, result.current.busy]).toEqual([1, true]);
+  act(() => result.current.invalidate());
+  await start("second");
+  await act(async () => finish.forEach((done) => done()));
+  expect([answers, result.current.busy]).toEqual([["second"], false]);
+});

@@ -1,0 +1,75 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { StartupStatus, WindowBridge } from "../contracts/bridge";
+import { StartupGate } from "./startup-gate";
+import { startupView } from "./workbench-visuals";
+
+vi.mock("./app", () => ({ App: () => <p>工作台内容</p> }));
+
+const status = (phase: StartupStatus["phase"], message = ""): StartupStatus => ({ phase, message, timestamp: "" });
+
+let push: (next: StartupStatus) => void;
+const bridge = {
+  onStartupStatus: vi.fn((listener: (next: StartupStatus) => void) => {
+    push = listener;
+    return () => undefined;
+  }),
+  getStartupStatus: vi.fn<WindowBridge["getStartupStatus"]>(),
+  retryApi: vi.fn<WindowBridge["retryApi"]>(),
+  openLogs: vi.fn<WindowBridge["openLogs"]>(),
+};
+
+beforeEach(() => {
+  window.zarorEzudiro = bridge as unknown as WindowBridge;
+});
+
+afterEach(() => {
+  cleanup();
+  delete window.zarorEzudiro;
+});
+
+it("shows the workbench at once without the host", async () => {
+  delete window.zarorEzudiro;
+  render(<StartupGate />);
+  expect(await screen.findByText("工作台内容")).toBeTruthy();
+});
+
+it("follows the Core from start to failure and back", async () => {
+  bridge.getStartupStatus.mockResolvedValue(status("starting"));
+  render(<StartupGate />);
+  expect(await screen.findByText("正在启动本地服务…")).toBeTruthy();
+
+  act(() => push(status("ready")));
+  expect(await screen.findByText("工作台内容")).toBeTruthy();
+
+  act(() => push(status("error", "本地服务已停止")));
+  expect(screen.queryByText("工作台内容")).toBeNull();
+  expect(screen.getByRole("alert").textContent).toContain("本地服务已停止");
+
+  let settle: (next: StartupStatus) => void = () => undefined;
+  bridge.retryApi.mockReturnValue(new Promise((resolve) => (settle = resolve)));
+  fireEvent.click(screen.getByText("重试启动"));
+  fireEvent.click(screen.getByText("正在重试…"));
+  expect(bridge.retryApi).toHaveBeenCalledTimes(1);
+  await act(async () => settle(status("ready")));
+  expect(await screen.findByText("工作台内容")).toBeTruthy();
+});
+
+it("tells when neither the status nor a retry gets through", async () => {
+  bridge.getStartupStatus.mockRejectedValue(new Error("gone"));
+  bridge.retryApi.mockRejectedValue(new Error("gone"));
+  render(<StartupGate />);
+  expect(await screen.findByText("无法读取本地服务状态，请重新启动应用。")).toBeTruthy();
+  fireEvent.click(screen.getByText("重试启动"));
+  expect(await screen.findByText("无法重新启动本地服务，请重新启动应用。")).toBeTruthy();
+});
+
+it.each([
+  [5, ["is-complete", "is-active"]],
+  [undefined, ["is-active", ""]],
+  [Number.NaN, ["is-active", ""]],
+])("marks the stages for step %s", (activeStep, classes) => {
+  const { container } = render(startupView({ message: "", ...(activeStep === undefined ? {} : { activeStep }) }));
+  expect([...container.querySelectorAll("li")].map((item) => item.className)).toEqual(classes);
+});
