@@ -7,6 +7,7 @@ import { copyBatchFamily } from "./copy-batch";
 import { heatMapsFamily } from "./heat-maps";
 import { imageLayoutFamily } from "./image-layout";
 import { importsFamily } from "./imports";
+import { manualProductsFamily } from "./manual-products";
 import { packHeatFamily } from "./pack-heat";
 import { packImagesFamily } from "./pack-images";
 import { packSizesFamily } from "./pack-sizes";
@@ -56,4 +57,5 @@ export const families: Record<string, FamilyFactory> = {
   "ai-settings": aiSettingsFamily,
   "ai-redesign": aiRedesignFamily,
   "title-sensitive": titleSensitiveFamily,
+  "manual-products": manualProductsFamily,
 };

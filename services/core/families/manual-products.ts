@@ -1,0 +1,179 @@
+import { randomUUID } from "node:crypto";
+import type {
+  ManualPreview, ManualProductData, ManualProductDraft, ManualProductPage, ManualStoreCatalog,
+} from "../../../contracts/core/manual-products";
+import { found, refuse } from "../api-error";
+import { readUpload, storeAsset } from "../assets";
+import type { Core, Family } from "../core";
+import { fingerprintOf } from "../fingerprint";
+import { newestFirst, pageOf } from "../paging";
+import { recordsOf } from "../records";
+import type { CoreRequest } from "../router";
+import { BRANDS, CATEGORIES, categoryRules, WAREHOUSES } from "../samples/category-rules";
+
+const BASE = "/api/manual-products";
+const PAGE_SIZE = 20;
+
+interface StoredDraft extends ManualProductDraft {
+  archived: boolean;
+  /** Given by the system when the seller left it blank; it never changes again. */
+  assigned_code: string;
+  /** What the last check prepared for publication. */
+  prepared?: { draft_id: string; fingerprint: string };
+}
+
+const BLANK: ManualProductData = {
+  title: "", language: "", merchant_code: "", description: "", store_id: "", warehouse_id: "", category_id: "", product_type_id: "",
+  brand_code: "", attributes: [], size_attributes: [], skcs: [],
+};
+const NEXT_STATUS: Record<string, string> = { 排队中: "发布中", 发布中: "发布成功" };
+const STEP_MS = 6000;
+
+export function manualProductsFamily(core: Core): Family {
+  const drafts = core.store.collection<StoredDraft>("manual-products");
+  const { assets, stores } = recordsOf(core.store);
+  const draft = (request: CoreRequest) => found(drafts.get(request.param("id")), "自主商品不存在或已删除");
+  const store = (request: CoreRequest) => found(stores.get(request.param("store")), "店铺不存在或已解绑");
+  const checkRevision = (current: StoredDraft, revision: unknown) => {
+    if (String(current.revision) !== String(revision)) refuse(409, "商品已在其他窗口修改，请重新打开后再保存");
+  };
+
+  core.scheduler.on("manual-publication", (id) => {
+    const current = drafts.get(id);
+    const [latest, ...earlier] = current?.publications ?? [];
+    const status = NEXT_STATUS[latest?.status ?? ""];
+    if (!current || !latest || !status) return;
+    const isEmpty = current.data.skcs.every((skc) => skc.skus.every((sku) => !sku.stock));
+    const outcome = status === "发布成功" && isEmpty
+      ? { status: "发布失败", error_message: "全部规格库存为 0，平台拒绝发布" }
+      : { ...latest, status };
+    drafts.put({ ...current, publications: [outcome, ...earlier] });
+    core.scheduler.plan("manual-publication", id, STEP_MS);
+  });
+
+  function create(data: ManualProductData): StoredDraft {
+    const id = randomUUID();
+    return drafts.put({
+      id, product_id: `product-${id}`, revision: 1, data, assets: [], publications: [], updated_at: core.now(), archived: false, assigned_code: "",
+    });
+  }
+
+  function copy(request: CoreRequest): StoredDraft {
+    const source = draft(request);
+    const created = create({ ...source.data, merchant_code: "", title: `${source.data.title} 副本` });
+    const copies = new Map<string, string>();
+    for (const { id } of source.assets) {
+      const asset = assets.get(id);
+      if (asset) copies.set(id, storeAsset(core, created.product_id, asset.original_name, core.files.read(asset.file_path), asset.usage).id);
+    }
+    const skcs = source.data.skcs.map((skc) => ({
+      ...skc, pictures: skc.pictures.map((picture) => ({ ...picture, asset_id: copies.get(picture.asset_id) ?? picture.asset_id })),
+    }));
+    return drafts.put({
+      ...created,
+      data: { ...created.data, skcs },
+      assets: source.assets.map((asset) => ({ ...asset, id: copies.get(asset.id) ?? asset.id })),
+    });
+  }
+
+  async function addImage(request: CoreRequest) {
+    const { name, bytes } = await readUpload(await request.form());
+    const current = draft(request);
+    const same = current.assets.find(({ id }) => {
+      const asset = assets.get(id);
+      return asset && Buffer.compare(core.files.read(asset.file_path), bytes) === 0;
+    });
+    if (same) return { asset_id: same.id, reused: true };
+    const { id } = storeAsset(core, current.product_id, name, bytes, "reference");
+    drafts.put({ ...current, assets: [...current.assets, { id, original_name: name }] });
+    return { asset_id: id, reused: false };
+  }
+
+  function prepare(request: CoreRequest): ManualPreview {
+    const current = draft(request);
+    checkRevision(current, request.query.get("revision"));
+    const { data } = current;
+    const currency = found(stores.get(data.store_id), "发布店铺不存在，请重新选择").site_currency;
+    const assigned_code = current.assigned_code || data.merchant_code.trim() || `OWN${current.id.slice(0, 8).toUpperCase()}`;
+    const skc_list = data.skcs.map((skc, colour) => ({
+      sku_list: skc.skus.map((sku, index) => ({
+        supplier_sku: `${assigned_code}-${colour + 1}-${index + 1}`, color: skc.name, size: sku.name || "标准款",
+        currency, price: sku.price, stock: sku.stock ?? 0,
+      })),
+    }));
+    const issues = data.skcs.flatMap((skc, index) => [
+      { field: `skc_list[${index}].shein_image_url`, level: "error", location: skc.name, message: "图片尚未上传到平台" },
+      ...skc.skus.filter((sku) => !(Number(sku.price) > 0)).map((sku) => ({
+        field: `skc_list[${index}].price`, level: "error", location: `${skc.name} / ${sku.name}`, message: "发布价格需大于 0",
+      })),
+    ]);
+    const fingerprint = fingerprintOf([data, assigned_code]);
+    const draft_id = current.prepared?.fingerprint === fingerprint ? current.prepared.draft_id : `draft-${randomUUID()}`;
+    drafts.put({ ...current, assigned_code, prepared: { draft_id, fingerprint } });
+    return {
+      draft: { id: draft_id, form: { supplier_code: assigned_code, skc_list }, validation: { issues } },
+      fingerprint,
+      skcs: skc_list.length,
+      skus: skc_list.reduce((sum, skc) => sum + skc.sku_list.length, 0),
+      image_count: data.skcs.reduce((sum, skc) => sum + skc.pictures.length, 0),
+    };
+  }
+
+  function publish(request: CoreRequest): void {
+    const current = draft(request);
+    const { draft_id, fingerprint, confirmed } = request.json<{ draft_id: string; fingerprint: string; confirmed: boolean }>();
+    if (confirmed !== true) refuse(422, "请先核对并确认发布");
+    if (!current.prepared || draft_id !== current.prepared.draft_id || fingerprint !== current.prepared.fingerprint) {
+      refuse(409, "商品资料已变化，请重新检查并预览");
+    }
+    // The page cannot tell a lost answer from a failure, so a second press must not publish twice.
+    if (current.publications.some(({ status }) => status !== "发布失败")) refuse(409, "商品正在发布或已发布，请在发布记录中查看");
+    drafts.put({ ...current, publications: [{ status: "排队中", error_message: "" }, ...current.publications] });
+    core.scheduler.plan("manual-publication", current.id, STEP_MS);
+  }
+
+  return {
+    seed() {
+      create({ ...BLANK, title: "原创手绘印花连衣裙", language: "en", description: "设计师原创印花，面料柔软垂顺。" });
+      create({ ...BLANK, title: "定制刺绣抱枕套", language: "en" });
+    },
+    routes: {
+      [`GET ${BASE}`]: ({ query }): ManualProductPage => {
+        const search = query.get("search")?.trim().toLowerCase() ?? "";
+        const own = drafts.all().filter((entry) => !entry.archived && entry.data.title.toLowerCase().includes(search));
+        const { items, total, page } = pageOf(newestFirst(own, (entry) => entry.updated_at), query, PAGE_SIZE);
+        return { items, total, page };
+      },
+      [`GET ${BASE}/stores`]: () => ({ items: stores.all() }),
+      [`POST ${BASE}`]: () => create(BLANK),
+      [`GET ${BASE}/:id`]: draft,
+      [`PUT ${BASE}/:id`]: (request) => {
+        const current = draft(request);
+        const { revision, data } = request.json<ManualProductDraft>();
+        checkRevision(current, revision);
+        const merged = { ...current.data, ...data };
+        return drafts.put({
+          ...current,
+          data: { ...merged, merchant_code: current.assigned_code || merged.merchant_code },
+          revision: current.revision + 1,
+          updated_at: core.now(),
+        });
+      },
+      [`DELETE ${BASE}/:id`]: (request) => {
+        const current = draft(request);
+        checkRevision(current, request.query.get("revision"));
+        drafts.put({ ...current, archived: true });
+      },
+      [`POST ${BASE}/:id/copy`]: copy,
+      [`GET ${BASE}/stores/:store/catalog`]: (request): ManualStoreCatalog => {
+        const { market_code, site_currency } = store(request);
+        return { categories: CATEGORIES, warehouses: WAREHOUSES, brands: BRANDS, market: market_code, currency: site_currency };
+      },
+      [`GET ${BASE}/stores/:store/categories/:category`]: (request) =>
+        found(store(request) && categoryRules(request.param("category")), "类目不存在，请重新同步店铺资料"),
+      [`POST ${BASE}/:id/images`]: addImage,
+      [`POST ${BASE}/:id/prepare`]: prepare,
+      [`POST ${BASE}/:id/publish`]: publish,
+    },
+  };
+}
