@@ -14,6 +14,11 @@ import { sessionRoutes } from "./session-routes";
 import { createSessions } from "./sessions";
 import { catalogueOperations } from "./shein/catalogue-operations";
 import { createListedProducts } from "./shein/listed-products";
+import { createNegotiations } from "./shein/negotiations";
+import { negotiationRoutes } from "./shein/negotiation-routes";
+import { createDeliveryAttempts } from "./shein/delivery-attempts";
+import { fullManagedOperations } from "./shein/full-managed-operations";
+import { createPurchaseOrders } from "./shein/full-managed-orders";
 import { readLabelFile } from "./shein/label-file";
 import { operationRoutes } from "./shein/operation-routes";
 import { createSheinOrders } from "./shein/orders";
@@ -62,12 +67,14 @@ export async function startMemberService({ folder, port, now = Date.now }: Membe
   const sourceUses = createSourceUses(context);
   const products = createListedProducts(context, pictures);
   const orders = createSheinOrders(context, pictures);
+  const purchaseOrders = createPurchaseOrders(context);
   const operations = {
     ...catalogueOperations,
     ...productOperations(products),
     ...publicationOperations(context, products),
     ...orderOperations(orders),
     ...shippingOperations(context, orders),
+    ...fullManagedOperations(purchaseOrders, createDeliveryAttempts(context, purchaseOrders)),
   };
   const controls = createControls({
     empower: oauth.empower,
@@ -85,6 +92,7 @@ export async function startMemberService({ folder, port, now = Date.now }: Membe
     ...oauth.routes,
     ...operationRoutes({ stores, ledger, sourceUses, operations }),
     ...storeWriteRoutes(context, { stores, sessions, sourceUses }),
+    ...negotiationRoutes({ stores, pictures, negotiations: createNegotiations(context, pictures) }),
     ...publishReviewRoutes(context, { ledger, stores, products }),
     ...cloudRoutes(context),
     ...messages.routes,
