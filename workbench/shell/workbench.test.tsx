@@ -1,0 +1,145 @@
+// @vitest-environment jsdom
+import "../test-page";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { useEffect } from "react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { WindowBridge } from "../../contracts/bridge";
+import { App } from "../app";
+import { memberName } from "../account/sidebar-account-panel";
+import { sessionOf } from "../account/account-session";
+import { selectedEntry } from "./shell-menu";
+
+const built = vi.hoisted(() => vi.fn<(name: string) => void>());
+const broken = vi.hoisted(() => ({ now: false }));
+
+vi.mock("../routes", async (original) => {
+  const routes = await original<typeof import("../routes")>();
+  const screenOf = (name: string) => async () => ({
+    default: function Screen() {
+      useEffect(() => built(name), []);
+      if (broken.now && name === "orders") throw new Error("坏数据");
+      return <p>屏幕 {name}</p>;
+    },
+  });
+  const icon = () => null;
+  return {
+    ...routes,
+    HOME: "/orders",
+    AVAILABLE_SCREENS: ["orders", "products", "generator", "shein-stores", "shein-stores/:credentialId/products"].map(
+      (path) => ({ path, load: screenOf(path), menu: { caption: `菜单 ${path}`, icon } }),
+    ),
+  };
+});
+
+const core = vi.fn<typeof fetch>();
+
+beforeEach(() => {
+  built.mockClear();
+  broken.now = false;
+  vi.stubGlobal("fetch", core);
+  core.mockImplementation(async (_url, init) => new Response(String(init?.body ?? '{"market_code":"US"}')));
+  window.location.hash = "";
+});
+
+afterEach(cleanup);
+
+async function openAt(route: string) {
+  window.location.hash = route;
+  render(<App />);
+  await screen.findByRole("button", { name: /切换站点/ });
+}
+
+async function switchTo(market: string) {
+  fireEvent.click(screen.getByRole("button", { name: /切换站点/ }));
+  fireEvent.click(await screen.findByText(market));
+}
+
+it.each([
+  ["", "#/orders"],
+  ["#/nothing", "#/orders"],
+  ["#/imports", "#/products"],
+  ["#/shein-stores/9/seller-analytics", "#/shein-stores"],
+])("the address '%s' leads to %s", async (route, target) => {
+  await openAt(route);
+  await vi.waitFor(() => expect(window.location.hash).toBe(target));
+});
+
+it.each([
+  ["#/orders", "#/orders"],
+  ["#/generator?product=1", "#/products"],
+  ["#/shein-stores/9/products", "#/shein-stores"],
+])("a market switch on %s lands on %s with a fresh screen", async (route, target) => {
+  await openAt(route);
+  await vi.waitFor(() => expect(built).toHaveBeenCalledTimes(1));
+  await switchTo("英国");
+  await vi.waitFor(() => expect(window.location.hash).toBe(target));
+  await vi.waitFor(() => {
+    expect(built.mock.calls.length).toBeGreaterThan(1);
+    expect(built.mock.lastCall).toEqual([target.slice(2)]);
+  });
+  expect(await screen.findByText("已切换至英国")).toBeTruthy();
+});
+
+it("stays on the market when the switch fails", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => undefined);
+  await openAt("#/orders");
+  core.mockResolvedValue(new Response('{"detail":"站点正在同步"}', { status: 409 }));
+  await switchTo("德国");
+  expect(await screen.findByText("站点正在同步")).toBeTruthy();
+  expect(screen.getByRole("button", { name: "切换站点，当前美国（US）" })).toBeTruthy();
+  log.mockRestore();
+});
+
+it("works on the American market when the stored one cannot be read", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => undefined);
+  core.mockRejectedValue(new TypeError("refused"));
+  await openAt("#/orders");
+  expect(await screen.findByText("当前站点加载失败，已暂用美国站")).toBeTruthy();
+  log.mockRestore();
+});
+
+it("keeps the frame usable when a screen fails", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => undefined);
+  broken.now = true;
+  await openAt("#/orders");
+  expect(await screen.findByText("坏数据")).toBeTruthy();
+  await act(async () => fireEvent.click(screen.getByText("菜单 products")));
+  expect(await screen.findByText("屏幕 products")).toBeTruthy();
+  expect(screen.queryByText("页面渲染失败")).toBeNull();
+  log.mockRestore();
+});
+
+it("signs the member out only when the host agrees", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => undefined);
+  const logoutAuthorization = vi.fn<WindowBridge["logoutAuthorization"]>().mockRejectedValueOnce(new Error("busy")).mockResolvedValue(true);
+  const profile = { authorized: true, mode: "online", connectionStatus: "ready", username: "小林", dataId: "" } as const;
+  window.zarorEzudiro = {
+    getAuthorizationProfile: async () => profile,
+    logoutAuthorization,
+    getAppInfo: async () => ({ version: "3.1", tenant: { appName: "Corvel ERP" } }),
+    getSoftwareUpdateStatus: async () => ({ status: "idle" }),
+    onSoftwareUpdateStatus: () => () => undefined,
+  } as unknown as WindowBridge;
+  await openAt("#/orders");
+  expect(await screen.findByText("数据 ID：待同步")).toBeTruthy();
+  expect(await screen.findByText("当前版本 V3.1")).toBeTruthy();
+  const leave = () => act(async () => fireEvent.click(screen.getByRole("button", { name: "退出登录" })));
+  await leave();
+  expect(await screen.findByText("退出登录失败")).toBeTruthy();
+  await leave();
+  await vi.waitFor(() => expect(screen.queryByText("小林")).toBeNull());
+  delete window.zarorEzudiro;
+  log.mockRestore();
+});
+
+it("selects the menu entry that a path belongs to", () => {
+  const keys = ["/products", "/shein-stores"];
+  expect(["/products/manual", "/shein-stores/42/products", "/productsX", "/trends"].map((path) => selectedEntry(keys, path)))
+    .toEqual(["/products", "/shein-stores", undefined, undefined]);
+});
+
+it("shows no e-mail address as a name, and no session without a sign-in", () => {
+  expect([memberName("小林"), memberName("a@b.cn"), memberName("")]).toEqual(["小林", "用户", "用户"]);
+  const profile = { authorized: false, mode: "online", connectionStatus: "ready", username: "a", dataId: "b" } as const;
+  expect(sessionOf(profile)).toEqual({ authenticated: false });
+});
