@@ -24,13 +24,16 @@ export function isWithinLimits(root: unknown, limits: WalkLimits): boolean {
     if (value === null || typeof value === "boolean") return true;
     if (typeof value === "string") return limits.isText(value);
     if (typeof value === "number") return isNumber(value);
-    if (Array.isArray(value)) return value.length <= limits.items && value.every((item) => visit(item, depth + 1));
+    if (Array.isArray(value)) {
+      if (value.length > limits.items) return false;
+      for (const item of value) if (!visit(item, depth + 1)) return false;
+      return true;
+    }
     if (!isRecord(value)) return false;
-    const keys = Reflect.ownKeys(value);
-    return (
-      keys.length <= limits.keys &&
-      keys.every((key) => typeof key === "string" && limits.isKey(key) && visit(value[key], depth + 1))
-    );
+    const keys = Object.keys(value);
+    if (keys.length > limits.keys) return false;
+    for (const key of keys) if (!limits.isKey(key) || !visit(value[key], depth + 1)) return false;
+    return true;
   }
 
   return visit(root, 0);
