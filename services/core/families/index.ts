@@ -8,6 +8,7 @@ import { heatMapsFamily } from "./heat-maps";
 import { imageLayoutFamily } from "./image-layout";
 import { importsFamily } from "./imports";
 import { manualProductsFamily } from "./manual-products";
+import { orderNotificationsFamily } from "./order-notifications";
 import { packHeatFamily } from "./pack-heat";
 import { packImagesFamily } from "./pack-images";
 import { packSizesFamily } from "./pack-sizes";
@@ -16,6 +17,7 @@ import { productsFamily } from "./products";
 import { promptsFamily } from "./prompts";
 import { settingsFamily } from "./settings";
 import { sizePublishFamily } from "./size-publish";
+import { storeAuthorizationFamily } from "./store-authorization";
 import { storageFamily } from "./storage";
 import { supplierCodeFamily } from "./supplier-code";
 import { supportFamily } from "./support";
@@ -58,4 +60,6 @@ export const families: Record<string, FamilyFactory> = {
   "ai-redesign": aiRedesignFamily,
   "title-sensitive": titleSensitiveFamily,
   "manual-products": manualProductsFamily,
+  "store-authorization": storeAuthorizationFamily,
+  "order-notifications": orderNotificationsFamily,
 };

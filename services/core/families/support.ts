@@ -4,6 +4,7 @@ import { FileAnswer } from "../router";
 import { zipFiles } from "../zip";
 
 const EXTENSION_ARCHIVE = "采集插件-开发版.zip";
+const BRIDGE_ARCHIVE = "站斧会话助手-开发版.zip";
 const KEPT_EVENTS = 200;
 
 /** The archives that the host saves for the member, and the page's search diagnostics. */
@@ -19,6 +20,9 @@ export function supportFamily(core: Core): Family {
           "manifest.json": JSON.stringify({ manifest_version: 3, name: "商品采集插件（开发版）", version: "1.0.0" }, null, 2),
           "使用说明.txt": "开发环境的采集插件只包含清单文件，不会采集商品。\n",
         }),
+      "GET /api/shein/zhanfu-bridge/archive/metadata": () => ({ filename: BRIDGE_ARCHIVE }),
+      "GET /api/shein/zhanfu-bridge/archive": () =>
+        zip(BRIDGE_ARCHIVE, { "使用说明.txt": "开发环境的站斧会话助手只包含本说明。\n" }),
       "GET /api/logs/export": () => {
         const { products, packs, tasks } = recordsOf(core.store);
         const summary = {

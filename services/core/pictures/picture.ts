@@ -44,6 +44,7 @@ export function drawPicture(order: PictureOrder, size: { width: number; height: 
 <linearGradient id="form" x1="0" x2="1"><stop offset="0" stop-color="#17141c" stop-opacity=".26"/><stop offset=".22" stop-color="#17141c" stop-opacity=".03"/><stop offset=".42" stop-color="#ffffff" stop-opacity=".16"/><stop offset=".75" stop-color="#17141c" stop-opacity=".05"/><stop offset="1" stop-color="#17141c" stop-opacity=".3"/></linearGradient>
 <radialGradient id="floor"><stop offset="0" stop-color="#2b2420" stop-opacity=".42"/><stop offset=".6" stop-color="#2b2420" stop-opacity=".13"/><stop offset="1" stop-color="#2b2420" stop-opacity="0"/></radialGradient>
 <filter id="soft" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="7"/></filter>
+<filter id="cloth" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="11"/></filter>
 <filter id="drop" x="-30%" y="-30%" width="160%" height="160%"><feGaussianBlur stdDeviation="17"/></filter>
 ${patternTile(order.pattern, colour)}<clipPath id="cut">${shape.body.map((d) => `<path d="${d}"/>`).join("")}</clipPath>
 </defs>
@@ -60,7 +61,7 @@ function drawProduct(shape: Shape, colour: string, pattern: Pattern): string {
     ? `<ellipse cx="300" cy="748" rx="${shape.stand * 1.25}" ry="34" fill="url(#floor)"/>`
     : `<path d="${outlines}" transform="translate(16 26)" fill="#2b2420" opacity=".24" filter="url(#drop)"/>`;
   const folds = shape.folds
-    .map((d) => `<path d="${d}" stroke="#17141c" stroke-opacity=".2" stroke-width="15"/><path d="${d}" transform="translate(-17 0)" stroke="#ffffff" stroke-opacity=".2" stroke-width="12"/>`)
+    .map((d) => `<path d="${d}" stroke="#17141c" stroke-opacity=".19" stroke-width="17"/><path d="${d}" transform="translate(-17 0)" stroke="#ffffff" stroke-opacity=".2" stroke-width="12"/>`)
     .join("");
   return [
     shadow,
@@ -68,7 +69,7 @@ function drawProduct(shape: Shape, colour: string, pattern: Pattern): string {
     `<path d="${outlines}" fill="${colour}"/>`,
     pattern === "plain" ? "" : `<path d="${outlines}" fill="url(#pattern)" opacity=".8"/>`,
     shape.details(colour),
-    `<g clip-path="url(#cut)" fill="none" stroke-linecap="round"><g filter="url(#soft)">${folds}</g></g>`,
+    `<g clip-path="url(#cut)" fill="none" stroke-linecap="round"><g filter="url(#cloth)">${folds}</g></g>`,
     `<path d="${outlines}" fill="url(#form)"/>`,
   ].join("");
 }
