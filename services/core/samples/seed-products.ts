@@ -14,6 +14,10 @@ const STATUSES: ProductWorkflowStatus[] = [
   "采集成功", "发布成功", "采集成功", "采集成功", "发布失败", "采集成功", "发布成功", "采集成功", "采集失败", "采集成功", "发布中",
 ];
 const TAGS = [["新品"], [], ["夏季", "待审核"], ["爆款"], [], ["新品", "家居"], ["清仓"]];
+const FAILURES = [
+  { step: "平台字段检查", messages: ["缺少必填属性：成分", "尺码 XL 缺少胸围测量值"] },
+  { step: "上传图片", messages: ["方形图尺寸不符合要求，请使用 1:1 图片"] },
+];
 const HOUR = 3_600_000;
 
 export function seedProducts(core: Core): void {
@@ -26,18 +30,26 @@ export function seedProducts(core: Core): void {
       const status = STATUSES[index % STATUSES.length] ?? "采集成功";
       const at = new Date(Date.parse(core.now()) - (index * 5 + 1) * HOUR).toISOString();
       const published = status === "发布成功";
+      const store_name = market === "MX" ? "晨光家居墨西哥店" : "晨光家居美国店";
       const product = storeSampleProduct(records, core.files, {
         number, sample, market, currency, rate, status, at,
         platform: PLATFORMS[index % PLATFORMS.length] ?? "SHEIN",
         tags: TAGS[index % TAGS.length] ?? [],
       });
       if (published) {
-        records.products.put({ ...product, latest_publish_store: market === "MX" ? "晨光家居墨西哥店" : "晨光家居美国店", latest_publish_at: at });
+        records.products.put({ ...product, latest_publish_store: store_name, latest_publish_at: at });
         records.publicationStates.put({
           id: product.id,
           publication_pending: false,
           publication_manual_confirmed: index === 6,
           successful_publish_modes: index % 2 ? ["normal"] : ["normal", "opportunity"],
+        });
+      }
+      if (status === "发布失败") {
+        const record_id = `publication-${product.id}`;
+        records.publishFailures.put({
+          id: record_id, record_id, product_id: product.id, store_name, publish_mode: "normal", updated_at: at,
+          ...FAILURES[index % FAILURES.length] ?? { step: "", messages: [] },
         });
       }
     }
