@@ -57,6 +57,7 @@ export function createMessageElements(doc: Document) {
   ]);
 
   const closeUrgent = [make("button", "", "关闭消息"), make("button", "corvel-message-primary", "关闭消息")];
+  closeUrgent[1]!.autofocus = true;
   const urgentTitle = make("h3");
   const urgentTime = make("p", "corvel-message-time");
   const urgentBody = make("p", "corvel-message-body");

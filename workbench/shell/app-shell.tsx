@@ -61,7 +61,7 @@ export function AppShell() {
             <ExtensionDownload />
             <MarketSwitcher onSwitched={leaveMarketScreens} />
             <div className="sidebar-release">
-              <span className="app-version">当前版本 V{version}</span>
+              <span className="app-version" title={`V${version}`}>当前版本 V{version}</span>
               <Suspense
                 fallback={
                   <button type="button" className="sidebar-update-button" disabled>
