@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmdirSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, expect, test, vi } from "vitest";
@@ -55,13 +55,21 @@ test("saves exports and downloads, and moves the data to another disk", async ()
   application.answer("选择新的数据父目录（软件会创建独立账号子目录）", disk.path);
   const choice = await page.evaluate(() => window.zarorEzudiro.chooseDataLocation());
   if (!("planId" in choice)) throw new Error("The folder was not chosen");
-  const execute = async () => {
+  const execute = async (): Promise<string> => {
     application.answer("安全迁移当前账号数据", "备份、迁移并重启");
     // The answer may be lost with the window, which the relaunch closes.
-    const outcome = await page.evaluate((planId) => window.zarorEzudiro.executeDataLocation(planId), choice.planId).catch(String);
-    expect(String(outcome)).not.toContain("请先完成或取消采集、发布及 AI 任务");
+    const outcome = String(await page.evaluate((planId) => window.zarorEzudiro.executeDataLocation(planId), choice.planId).catch(String));
+    expect(outcome).not.toContain("请先完成或取消采集、发布及 AI 任务");
+    return outcome;
   };
-  // The sample data has tasks under way: the Core refuses until they are done, and the plan stays valid.
+
+  // A folder that appears after the preview makes the copy fail when the Core has stopped already. Before that the
+  // Core refuses while the sample data has tasks under way; the plan stays valid all the time.
+  mkdirSync(choice.target);
+  expect(await vi.waitFor(execute, { timeout: 60_000, interval: 1_000 })).toContain("Error");
+  await coreIsReady(page);
+  expect(await page.evaluate(() => window.zarorEzudiro.getDataLocation())).toEqual({ source, busy: false });
+  rmdirSync(choice.target);
   await vi.waitFor(execute, { timeout: 60_000, interval: 1_000 });
 
   const restarted = await vi.waitFor(
