@@ -26,13 +26,18 @@ export async function runHost({ folder, member }) {
   };
 
   let host;
+  let isEnding = false;
   // The terminal sends Ctrl+C to the host as well; a plain SIGTERM has to be passed on.
-  process.on("SIGINT", () => {});
-  process.on("SIGTERM", () => host.kill("SIGTERM"));
+  process.on("SIGINT", () => (isEnding = true));
+  process.on("SIGTERM", () => {
+    isEnding = true;
+    host.kill("SIGTERM");
+  });
   for (;;) {
     host = spawn(process.execPath, ["--enable-source-maps", inRepository("dist", "desktop", "chromium-main.js")], { cwd: root, env, stdio: "inherit" });
     const code = await new Promise((resolve) => host.on("exit", (exitCode) => resolve(exitCode ?? 1)));
     if (code !== RELAUNCH) return code;
+    if (isEnding) return 0;
   }
 }
 
