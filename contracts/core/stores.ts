@@ -98,3 +98,24 @@ export interface StoreHubBinding {
   container_name: string;
   group_name: string;
 }
+
+export interface StoreFeature {
+  label: string;
+  availability: "available" | "limited" | "blocked" | "pending" | "unknown";
+  permission_status: "subscribed" | "pending" | "not_subscribed" | "under_review" | "unknown";
+  integration_status: "ready" | "not_integrated";
+  reason: string;
+}
+
+/** What the platform lets a store do, as last asked. */
+export interface StoreCapabilitySnapshot {
+  business_mode: BusinessMode | "";
+  service_available: boolean;
+  authorization_status: string;
+  market_code: string;
+  site_currency: string;
+  quota_readings: StoreQuotaReadings["readings"];
+  warehouse_count?: number;
+  features: StoreFeature[];
+  probes: { label: string; status: "cached" | "succeeded" | "failed" | "skipped"; detail: string }[];
+}

@@ -6,6 +6,22 @@ export class ApiError extends Error {
   ) {
     super(detail);
   }
+
+  /** The answer's JSON. */
+  get body(): object {
+    return { detail: this.detail };
+  }
+}
+
+/** A refusal of one field, in the form in which the Core's validation reports it. */
+export class FieldError extends ApiError {
+  constructor(sentence: string) {
+    super(422, sentence);
+  }
+
+  override get body(): object {
+    return { detail: [{ msg: `Value error, ${this.detail}` }] };
+  }
 }
 
 export function refuse(status: number, detail: string): never {

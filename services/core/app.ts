@@ -2,7 +2,9 @@ import type { Core, FamilyFactory } from "./core";
 import { ApiError } from "./api-error";
 import type { CoreEnvironment } from "./environment";
 import { openAssetFiles } from "./files";
+import { brokerTransport, createGateway } from "./gateway";
 import { type CoreRequest, createRouter, type Routes } from "./router";
+import { sampleTransport } from "./sample-gateway";
 import { createScheduler } from "./scheduler";
 import { openStore } from "./store";
 
@@ -40,11 +42,14 @@ const KEPT_REQUESTS = 500;
 export function createApp({ environment, families, clock = Date.now }: AppOptions): CoreApp {
   const store = openStore(environment.databasePath);
   const requests: string[] = [];
+  const host = brokerTransport(environment);
+  const samples = sampleTransport(environment.dataDir, clock);
   const core: Core = {
     environment,
     store,
     files: openAssetFiles(environment.assetDir),
     scheduler: createScheduler(store, clock, (error) => console.error("后台任务出错", error)),
+    gateway: createGateway((path, body) => (environment.brokerUrl ? host : samples)(path, body)),
     now: () => new Date(clock()).toISOString(),
     recentRequests: () => [...requests],
   };
@@ -98,7 +103,7 @@ export function createApp({ environment, families, clock = Date.now }: AppOption
       } catch (error) {
         const known = error instanceof ApiError;
         if (!known) console.error(`${call.method} ${call.url.split("?")[0]}`, error);
-        answer = { status: known ? error.status : 500, value: { detail: known ? error.detail : "本地服务出错，请稍后重试" } };
+        answer = { status: known ? error.status : 500, value: known ? error.body : { detail: "本地服务出错，请稍后重试" } };
       }
       requests.push(`${core.now()} ${call.method} ${call.url.split("?")[0]} ${answer.status}`);
       requests.splice(0, requests.length - KEPT_REQUESTS);

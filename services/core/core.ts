@@ -1,5 +1,6 @@
 import type { CoreEnvironment } from "./environment";
 import type { AssetFiles } from "./files";
+import type { Gateway } from "./gateway";
 import type { Routes } from "./router";
 import type { Scheduler } from "./scheduler";
 import type { Store } from "./store";
@@ -10,6 +11,8 @@ export interface Core {
   store: Store;
   files: AssetFiles;
   scheduler: Scheduler;
+  /** The way to SHEIN and the member's account. */
+  gateway: Gateway;
   /** The present time, ISO 8601 in UTC. */
   now(): string;
   /** Paths of the last requests with their answers' status, for the log archive. */

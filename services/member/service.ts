@@ -12,26 +12,9 @@ import { createPictures } from "./pictures";
 import { createMemberServer } from "./server";
 import { sessionRoutes } from "./session-routes";
 import { createSessions } from "./sessions";
-import { catalogueOperations } from "./shein/catalogue-operations";
-import { createListedProducts } from "./shein/listed-products";
-import { createNegotiations } from "./shein/negotiations";
-import { negotiationRoutes } from "./shein/negotiation-routes";
-import { createDeliveryAttempts } from "./shein/delivery-attempts";
-import { fullManagedOperations } from "./shein/full-managed-operations";
-import { createPurchaseOrders } from "./shein/full-managed-orders";
 import { readLabelFile } from "./shein/label-file";
-import { operationRoutes } from "./shein/operation-routes";
-import { createSheinOrders } from "./shein/orders";
-import { orderOperations } from "./shein/order-operations";
-import { productOperations } from "./shein/product-operations";
-import { publicationOperations } from "./shein/publication-operations";
-import { publishReviewRoutes } from "./shein/publish-review-routes";
-import { shippingOperations } from "./shein/shipping-operations";
-import { createSourceUses } from "./shein/source-uses";
-import { storeWriteRoutes } from "./shein/store-write-routes";
-import { createWriteLedger } from "./shein/write-ledger";
+import { sheinRoutes } from "./shein/shein-side";
 import { openState } from "./state";
-import { storeRoutes } from "./store-routes";
 import { createStores } from "./stores";
 
 export interface MemberServiceOptions {
@@ -63,19 +46,6 @@ export async function startMemberService({ folder, port, now = Date.now }: Membe
   const stores = createStores(context);
   const oauth = createOAuth(context, stores);
   const messages = createMessages(context);
-  const ledger = createWriteLedger(context);
-  const sourceUses = createSourceUses(context);
-  const products = createListedProducts(context, pictures);
-  const orders = createSheinOrders(context, pictures);
-  const purchaseOrders = createPurchaseOrders(context);
-  const operations = {
-    ...catalogueOperations,
-    ...productOperations(products),
-    ...publicationOperations(context, products),
-    ...orderOperations(orders),
-    ...shippingOperations(context, orders),
-    ...fullManagedOperations(purchaseOrders, createDeliveryAttempts(context, purchaseOrders)),
-  };
   const controls = createControls({
     empower: oauth.empower,
     message: messages.announce,
@@ -88,12 +58,8 @@ export async function startMemberService({ folder, port, now = Date.now }: Membe
   const routes = [
     ...sessionRoutes(sessions),
     ...coreTokenRoutes,
-    ...storeRoutes({ stores, pictures, hasOpenWrite: ledger.hasOpenWrite }),
     ...oauth.routes,
-    ...operationRoutes({ stores, ledger, sourceUses, operations }),
-    ...storeWriteRoutes(context, { stores, sessions, sourceUses }),
-    ...negotiationRoutes({ stores, pictures, negotiations: createNegotiations(context, pictures) }),
-    ...publishReviewRoutes(context, { ledger, stores, products }),
+    ...sheinRoutes(context, { stores, sessions, pictures }),
     ...cloudRoutes(context),
     ...messages.routes,
   ];

@@ -62,7 +62,7 @@ const RECIPIENTS: RecipientRecord[] = [
   { firstName: "Lucía", lastName: "Ramos Vega", phone: "+52 55 5555 0142", postCode: "44100", country: "México", province: "Jalisco", city: "Guadalajara", district: "Centro", street: "Calle Jacaranda 45" },
 ];
 
-const MARKETS: Record<string, { currency: string; rate: number }> = { US: { currency: "USD", rate: 1 }, MX: { currency: "MXN", rate: 18 }, CA: { currency: "CAD", rate: 1.4 } };
+const MARKETS: Record<string, { currency: string; rate: number }> = { US: { currency: "USD", rate: 1 }, MX: { currency: "MXN", rate: 18 }, CA: { currency: "CAD", rate: 1.4 }, NZ: { currency: "NZD", rate: 1.7 } };
 
 /** The consumer orders of a store. A full-managed store has none: SHEIN itself sells there. */
 export function sampleOrders(store: SampleStore, now: number, pictureAddress: (order: PictureOrder) => string): SampleOrder[] {

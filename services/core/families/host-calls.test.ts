@@ -30,6 +30,7 @@ test("only a state that this Core asked for binds a store, once", async () => {
   const replies: Record<string, object> = {
     "/v1/oauth/authorization": { authorizationUrl: "https://auth.example/#/empower", state: "s1", expiresAt: "2026-05-01T08:10:00.000Z" },
     "/v1/oauth/exchange": { externalStoreId: "7100001", displayName: "晨光家居美国店", siteCode: "US", configured: true, businessMode: "SEMI_MANAGED" },
+    "/v1/stores/shein/bindings": { stores: [{ externalStoreId: "7100001", displayName: "晨光家居美国店", siteCode: "US", status: "active", configured: true, businessMode: "SEMI_MANAGED" }] },
   };
   const headers: IncomingMessage["headers"][] = [];
   const broker = createServer((request, response) => {

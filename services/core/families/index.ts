@@ -9,6 +9,7 @@ import { imageLayoutFamily } from "./image-layout";
 import { importsFamily } from "./imports";
 import { manualProductsFamily } from "./manual-products";
 import { orderNotificationsFamily } from "./order-notifications";
+import { ordersFamily } from "./orders";
 import { packHeatFamily } from "./pack-heat";
 import { packImagesFamily } from "./pack-images";
 import { packSizesFamily } from "./pack-sizes";
@@ -17,7 +18,9 @@ import { productsFamily } from "./products";
 import { promptsFamily } from "./prompts";
 import { settingsFamily } from "./settings";
 import { sizePublishFamily } from "./size-publish";
+import { storesFamily } from "./stores";
 import { storeAuthorizationFamily } from "./store-authorization";
+import { storeQuotasFamily } from "./store-quotas";
 import { storageFamily } from "./storage";
 import { supplierCodeFamily } from "./supplier-code";
 import { supportFamily } from "./support";
@@ -60,6 +63,9 @@ export const families: Record<string, FamilyFactory> = {
   "ai-redesign": aiRedesignFamily,
   "title-sensitive": titleSensitiveFamily,
   "manual-products": manualProductsFamily,
+  stores: storesFamily,
+  "store-quotas": storeQuotasFamily,
   "store-authorization": storeAuthorizationFamily,
+  orders: ordersFamily,
   "order-notifications": orderNotificationsFamily,
 };

@@ -2,6 +2,7 @@ import { type ActiveMarketSetting, type ExchangeRate, MARKET_CODES, type Writabl
 import { refuse } from "../api-error";
 import { markCloudDirty } from "../cloud-state";
 import type { Core, Family } from "../core";
+import { exchangeRatesOf } from "../exchange-rates";
 import { createModelSettings } from "../model-settings";
 
 const RATES = "/api/pricing-templates/exchange-rates";
@@ -9,9 +10,7 @@ const RATES = "/api/pricing-templates/exchange-rates";
 export function settingsFamily(core: Core): Family {
   const market = core.store.value<ActiveMarketSetting>("active-market", { market_code: "US" });
   const models = createModelSettings(core);
-  const rates = core.store.value<Record<string, string>>("exchange-rates", {
-    USD: "7.12", GBP: "9.05", CAD: "5.18", MXN: "0.38", EUR: "7.75",
-  });
+  const rates = exchangeRatesOf(core.store);
 
   return {
     routes: {

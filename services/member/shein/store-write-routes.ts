@@ -21,7 +21,7 @@ interface StoreGuard {
 
 export interface StoreWriteOptions {
   stores: Stores;
-  sessions: Sessions;
+  sessions: Pick<Sessions, "isActive">;
   sourceUses: SourceUses;
 }
 

@@ -1,0 +1,136 @@
+import type { OrderFilters, OrderReference, PurchaseEntry } from "../../../contracts/core/orders";
+import { ApiError, FieldError, refuse } from "../api-error";
+import type { Core, Family } from "../core";
+import { csvText } from "../csv";
+import { filterOrders, readOrderFilters } from "../orders/filter-orders";
+import { findOrder, ordersOf } from "../orders/order-store";
+import { orderPresenter } from "../orders/present-order";
+import { checkPurchases } from "../orders/purchase-rules";
+import { syncOrders } from "../orders/sync-orders";
+import { pageOf } from "../paging";
+import type { CoreRequest } from "../router";
+import { seedOrders } from "../samples/seed-orders";
+import { findStore } from "../stores/credentials";
+
+const BASE = "/api/shein/orders";
+const DAY = 86_400_000;
+const LONGEST_RANGE_DAYS = 31;
+const STATUSES = ["1", "2", "3", "4", "5", "6", "7", "8", "9"];
+
+interface NoteOrder {
+  orders: (OrderReference & { note_version: number })[];
+  mode: "replace" | "append";
+  note: string;
+}
+
+interface SyncOrder {
+  store_credential_ids: string[];
+  start_time: string;
+  end_time: string;
+}
+
+/** Consumer orders, with the notes and purchases that the seller keeps beside them. */
+export function ordersFamily(core: Core): Family {
+  const orders = ordersOf(core);
+
+  function list({ query }: CoreRequest) {
+    const all = filterOrders(orders.all(), readOrderFilters(query));
+    // Orders that leave a status while the page shows its last sheet must not leave it empty.
+    const size = Number(query.get("page_size")) || 20;
+    const last = Math.max(1, Math.ceil(all.length / size));
+    const served = new URLSearchParams({ page: String(Math.min(Number(query.get("page")) || 1, last)), page_size: String(size) });
+    const page = pageOf(all, served);
+    return { ...page, items: page.items.map(orderPresenter(core)) };
+  }
+
+  function summary({ query }: CoreRequest) {
+    const all = filterOrders(orders.all(), { ...readOrderFilters(query), status: "" });
+    const countOf = (status: string) => all.filter((order) => order.status_code === status).length;
+    return { total: all.length, counts: Object.fromEntries(STATUSES.map((status) => [status, countOf(status)])) };
+  }
+
+  function saveNotes(request: CoreRequest) {
+    const { orders: references = [], mode, note = "" } = request.json<NoteOrder>();
+    if (note.length > 2000) refuse(422, "备注最多 2000 个字符");
+    const found = references.map((reference) => ({ order: findOrder(core, reference), seen: reference.note_version }));
+    if (found.some(({ order, seen }) => (order.note_version ?? 0) !== seen)) refuse(409, "备注已在别处修改，请刷新后重试");
+    core.store.transaction(() => {
+      for (const { order, seen } of found) {
+        const text = mode === "append" && order.note ? `${order.note}\n${note}` : note;
+        orders.put({ ...order, note: text, note_version: seen + 1, note_updated_at: core.now() });
+      }
+    });
+    return { updated: found.length };
+  }
+
+  function savePurchases(request: CoreRequest) {
+    const { version, entries = [], ...reference } = request.json<OrderReference & { version: number; entries: PurchaseEntry[] }>();
+    const order = findOrder(core, reference);
+    if (order.purchases_version !== version) refuse(409, "采购记录已在别处修改，请刷新后重试");
+    const trimmed = entries.map((entry) =>
+      Object.fromEntries(Object.entries(entry).map(([name, value]) => [name, typeof value === "string" ? value.trim() : value])));
+    const fault = checkPurchases(trimmed);
+    if (fault) throw new FieldError(fault);
+    orders.put({ ...order, entries: trimmed, purchases_version: version + 1 });
+  }
+
+  function exportCsv(request: CoreRequest) {
+    const { filters, selected = [] } = request.json<{ filters: OrderFilters; selected: OrderReference[] }>();
+    const chosen = selected.length
+      ? selected.map((reference) => findOrder(core, reference))
+      : filterOrders(orders.all(), readOrderFilters(new URLSearchParams({ ...filters })));
+    const rows = chosen.map(orderPresenter(core)).flatMap((order) => (order.items ?? []).map((item) => [
+      order.store_name, order.order_no, order.status_label, order.order_create_time, order.payment_time, order.request_delivery_time,
+      item.display_title, item.attribute_text, item.seller_sku, item.sku_code, item.quantity,
+      item.order_item_price_currency, item.order_item_price, order.carrier, order.waybill_no, order.note,
+    ]));
+    const header = [
+      "店铺", "订单号", "状态", "下单时间", "付款时间", "要求发货时间", "商品", "规格", "货号", "平台 SKU", "数量", "币种", "单价", "物流商", "运单号", "备注",
+    ];
+    return { csv: csvText([header, ...rows]), filename: `消费者订单-${core.now().slice(0, 10)}.csv`, order_count: chosen.length, row_count: rows.length };
+  }
+
+  async function sync(request: CoreRequest) {
+    const { store_credential_ids = [], start_time, end_time } = request.json<SyncOrder>();
+    const now = Date.parse(core.now());
+    const from = start_time ? instant(start_time) : now - 2 * DAY;
+    const to = end_time ? Math.min(instant(end_time), now) : now;
+    if (!(to > from) || to - from > LONGEST_RANGE_DAYS * DAY) refuse(422, `同步时间范围无效，最多可选 ${LONGEST_RANGE_DAYS} 天`);
+    const stores = store_credential_ids.map((id) => findStore(core, id));
+    const unusable = stores.find((store) => !store.available);
+    if (unusable) refuse(422, `店铺「${unusable.store_name}」未授权，无法同步订单`);
+
+    let synced_order_count = 0;
+    const results = [];
+    for (const store of stores) {
+      const result = { credential_id: store.id, store_name: store.store_name, status: "succeeded", error: "" };
+      try {
+        synced_order_count += (await syncOrders(core, store, { from, to })).length;
+      } catch (error) {
+        if (!(error instanceof ApiError)) throw error;
+        Object.assign(result, { status: "failed", error: error.detail });
+      }
+      results.push(result);
+    }
+    return { synced_order_count, stores: results };
+  }
+
+  return {
+    seed: () => seedOrders(core),
+    routes: {
+      [`GET ${BASE}`]: list,
+      [`GET ${BASE}/summary`]: summary,
+      [`GET ${BASE}/detail`]: ({ query }) => {
+        const order = orderPresenter(core)(findOrder(core, Object.fromEntries(query)));
+        return { ...order, packages: order.packages ?? [], recipient_region: order.recipient_region ?? {} };
+      },
+      [`POST ${BASE}/notes`]: saveNotes,
+      [`POST ${BASE}/purchases`]: savePurchases,
+      [`POST ${BASE}/export`]: exportCsv,
+      [`POST ${BASE}/sync`]: sync,
+    },
+  };
+}
+
+/** A Beijing time without zone. */
+const instant = (text: string) => Date.parse(`${text.replace(" ", "T")}+08:00`);

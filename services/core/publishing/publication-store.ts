@@ -1,0 +1,139 @@
+import { draftDisplayStatus } from "../../../contracts/core/draft-status";
+import type {
+  OpportunityPublishTask, OpportunityTaskStatus, PublicationRecord, PublishDraft, PublishMode, RecordDisplayStatus,
+} from "../../../contracts/core/publication";
+import type { Core } from "../core";
+import { recordsOf } from "../records";
+
+/** One publication on its way to SHEIN. It is stored before it is sent, and sent again only as it is. */
+export interface Submission {
+  request_id: string;
+  store_id: string;
+  payload: Record<string, unknown>;
+}
+
+export interface StoredDraft extends PublishDraft {
+  submission?: Submission;
+}
+
+export interface StoredOpportunityTask extends OpportunityPublishTask {
+  updated_at: string;
+  /** The prepared form, in the shape of a draft's. */
+  form: PublishDraft["form"];
+  submission?: Submission;
+}
+
+export const draftsOf = (core: Core) => core.store.collection<StoredDraft>("publish-drafts");
+export const opportunityTasksOf = (core: Core) => core.store.collection<StoredOpportunityTask>("opportunity-tasks");
+
+export const normalRecordId = (draftId: string) => `normal:${draftId}`;
+export const opportunityRecordId = (taskId: string) => `opportunity:${taskId}`;
+
+const ACTIVE_TASK: OpportunityTaskStatus[] = ["待准备", "准备中", "待确认", "发布中"];
+export const isTaskActive = (task: OpportunityPublishTask) => ACTIVE_TASK.includes(task.status);
+
+export function taskDisplayStatus({ status, result_requires_manual_confirmation: isOpen }: OpportunityPublishTask): RecordDisplayStatus {
+  if (isOpen) return "待核对";
+  return status === "成功" || status === "失败" || status === "已取消" ? status : "处理中";
+}
+
+export const publicDraft = ({ submission: _submission, ...draft }: StoredDraft): PublishDraft => draft;
+export const publicTask = ({ submission: _submission, form: _form, ...task }: StoredOpportunityTask): OpportunityPublishTask => task;
+
+export function recordOfDraft(stored: StoredDraft, storeName: string): PublicationRecord {
+  const draft = publicDraft(stored);
+  return {
+    id: normalRecordId(draft.id),
+    publish_mode: "normal",
+    display_status: draftDisplayStatus(draft),
+    source_id: draft.id,
+    product_title: draft.form.title ?? "",
+    store_name: storeName,
+    business_mode: draft.business_mode,
+    target_market: draft.target_market,
+    target_site_abbr: draft.publish_site,
+    source_platform: draft.source_platform ?? "",
+    source_url: draft.source_url ?? "",
+    ...(draft.remote_spu_name && { remote_spu_name: draft.remote_spu_name }),
+    ...(draft.submitted_at && { submitted_at: draft.submitted_at }),
+    created_at: draft.created_at,
+    updated_at: draft.updated_at,
+    error_message: draft.error_message,
+    draft,
+  };
+}
+
+export function recordOfTask(stored: StoredOpportunityTask): PublicationRecord {
+  const task = publicTask(stored);
+  const { form } = stored;
+  const sku = form.skc_list?.[0]?.sku_list?.[0];
+  return {
+    id: opportunityRecordId(task.id),
+    publish_mode: "opportunity",
+    display_status: taskDisplayStatus(task),
+    source_id: task.id,
+    product_title: task.product_title,
+    store_name: task.store_name,
+    business_mode: task.business_mode ?? "",
+    target_market: task.target_market ?? "",
+    target_site_abbr: task.publish_site ?? "",
+    source_platform: String(form.source_platform ?? ""),
+    source_url: String(form.source_url ?? ""),
+    source_price: Number(sku?.source_price ?? 0) || null,
+    source_price_currency: String(sku?.source_price_currency ?? ""),
+    product_sku: String(form.source_sku ?? ""),
+    ...(task.remote_spu_name && { remote_spu_name: task.remote_spu_name }),
+    ...(task.submitted_at && { submitted_at: task.submitted_at }),
+    created_at: task.created_at ?? "",
+    updated_at: stored.updated_at,
+    error_message: task.error_message,
+    opportunity_task: task,
+  };
+}
+
+/** A product goes to a store once; what runs, is open or has succeeded stands against a second time. */
+export function standingPublication(core: Core, productId: string, storeId: string): RecordDisplayStatus | undefined {
+  const own = (entry: { product_id: string; store_credential_id: string }) => entry.product_id === productId && entry.store_credential_id === storeId;
+  const states = [
+    ...draftsOf(core).all().filter(own).map((draft) => draftDisplayStatus(draft)),
+    ...opportunityTasksOf(core).all().filter(own).map((task) => taskDisplayStatus(task)),
+  ];
+  return (["处理中", "待核对", "成功"] as const).find((status) => states.includes(status));
+}
+
+export interface Attempt {
+  recordId: string;
+  productId: string;
+  storeId: string;
+  mode: PublishMode;
+}
+
+/** Shows the product library what a publication came to. An empty `failure` means success. */
+export function reportPublication(core: Core, { recordId, productId, storeId, mode }: Attempt, outcome: { step: string; failure: string }): void {
+  const { products, publicationStates, publishFailures, stores } = recordsOf(core.store);
+  const store_name = stores.get(storeId)?.store_name ?? "";
+  const state = publicationStates.get(productId) ?? {
+    id: productId, publication_pending: false, publication_manual_confirmed: false, successful_publish_modes: [],
+  };
+  if (outcome.failure) {
+    publishFailures.put({
+      id: recordId, product_id: productId, record_id: recordId, store_name, step: outcome.step, messages: [outcome.failure], publish_mode: mode, updated_at: core.now(),
+    });
+    products.patch(productId, { workflow_status: "发布失败" });
+  } else {
+    products.patch(productId, { workflow_status: "发布成功", latest_publish_store: store_name, latest_publish_at: core.now() });
+  }
+  publicationStates.put({
+    ...state,
+    publication_pending: false,
+    successful_publish_modes: outcome.failure ? state.successful_publish_modes : [...new Set([...state.successful_publish_modes, mode])],
+  });
+}
+
+export function announcePublication(core: Core, { recordId, productId }: Attempt): void {
+  const { products, publicationStates, publishFailures } = recordsOf(core.store);
+  publishFailures.remove(recordId);
+  products.patch(productId, { workflow_status: "发布中" });
+  const state = publicationStates.get(productId);
+  publicationStates.put({ publication_manual_confirmed: false, successful_publish_modes: [], ...state, id: productId, publication_pending: true });
+}
