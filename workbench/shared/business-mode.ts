@@ -11,3 +11,17 @@ export function businessModeText(mode: unknown, unknown: string): string {
   const key = typeof mode === "string" ? mode.trim() : "";
   return Object.hasOwn(BUSINESS_MODE_LABELS, key) ? BUSINESS_MODE_LABELS[key as BusinessMode] : unknown;
 }
+
+/** Older records name the mode by its Chinese label. */
+export function businessModeLabel(mode: unknown): string {
+  const text = typeof mode === "string" ? mode.trim() : "";
+  return Object.values(BUSINESS_MODE_LABELS).includes(text) ? text : businessModeText(text, "未知");
+}
+
+/** A record keeps the mode under which it was published; the store's own may have changed since. */
+export function storeBusinessModeLabel(
+  record: { business_mode?: string | undefined },
+  store?: { supplier_business_mode?: string | undefined },
+): string {
+  return businessModeLabel(record.business_mode || store?.supplier_business_mode);
+}
