@@ -8,10 +8,10 @@ export function quotaInteger(value: unknown): number | null {
   return Number.isSafeInteger(number) && number >= 0 ? number : null;
 }
 
-const BOOLEAN_TEXTS: Readonly<Record<string, boolean>> = { true: true, "1": true, false: false, "0": false };
+const BOOLEAN_TEXTS = new Map([["true", true], ["1", true], ["false", false], ["0", false]]);
 
 export function optionalBoolean(value: unknown): boolean | null {
-  return BOOLEAN_TEXTS[String(value).trim().toLowerCase()] ?? null;
+  return BOOLEAN_TEXTS.get(String(value).trim().toLowerCase()) ?? null;
 }
 
 export function quotaLabel<Quota extends object>(
