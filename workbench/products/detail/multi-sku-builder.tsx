@@ -1,0 +1,98 @@
+import { App, Form, Input, InputNumber, Select } from "antd";
+import type { Product, ProductVariant } from "../../../contracts/core/products";
+import { saveManualVariants } from "../../core-api/products";
+import { errorMessageOr } from "../../shared/error-message";
+import { LockedModal } from "../../shared/page/locked-modal";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { CURRENCY_OPTIONS } from "../product-records";
+import { buildManualVariants, type ManualVariantsForm } from "./manual-variants";
+
+interface Props {
+  product: Product;
+  onClose: () => void;
+  onCreated: (variants: ProductVariant[]) => void;
+}
+
+export function MultiSkuBuilder({ product, onClose, onCreated }: Props) {
+  const { message } = App.useApp();
+  const { busy, run } = useGuardedOperation();
+  const [form] = Form.useForm<ManualVariantsForm>();
+
+  const create = (values: ManualVariantsForm) =>
+    run(async () => {
+      try {
+        const variants = await saveManualVariants(product.id, buildManualVariants(values, product.sku));
+        message.success("多 SKU 规格已创建");
+        onCreated(variants);
+      } catch (error) {
+        console.error("The SKUs could not be created", error);
+        message.error(errorMessageOr(error, "多 SKU 规格创建失败"));
+      }
+    });
+
+  return (
+    <LockedModal
+      open
+      title="添加多 SKU 规格"
+      width={760}
+      okText="创建规格"
+      cancelText="取消"
+      busy={busy}
+      onOk={form.submit}
+      onCancel={onClose}
+    >
+      <Form<ManualVariantsForm>
+        form={form}
+        layout="vertical"
+        className="multi-sku-form"
+        onFinish={(values) => void create(values)}
+        initialValues={{
+          sku_prefix: product.sku || "SKU",
+          price: product.price,
+          price_currency: product.price_currency || "USD",
+          main_option_name: "颜色",
+          secondary_option_name: "尺码",
+        }}
+      >
+        <div className="multi-sku-basics">
+          <Form.Item name="sku_prefix" label="SKU 前缀">
+            <Input placeholder="例如 SP-US-DR-0001" />
+          </Form.Item>
+          <Form.Item name="price" label="价格">
+            <Input placeholder="12.99" />
+          </Form.Item>
+          <Form.Item name="price_currency" label="币种">
+            <Select allowClear placeholder="币种" options={CURRENCY_OPTIONS} />
+          </Form.Item>
+          <Form.Item name="default_stock_quantity" label="默认库存">
+            <InputNumber min={0} style={{ width: "100%" }} />
+          </Form.Item>
+        </div>
+        <div className="multi-sku-option">
+          <Form.Item
+            name="main_option_name"
+            label="主规格名"
+            rules={[{ required: true, whitespace: true, message: "请输入主规格名" }]}
+          >
+            <Input placeholder="颜色" />
+          </Form.Item>
+          <Form.Item
+            name="main_option_values"
+            label="主规格值"
+            rules={[{ required: true, whitespace: true, message: "请输入主规格值" }]}
+          >
+            <Input.TextArea autoSize={{ minRows: 2, maxRows: 6 }} placeholder="黑色、白色、粉色" />
+          </Form.Item>
+        </div>
+        <div className="multi-sku-option">
+          <Form.Item name="secondary_option_name" label="次规格名">
+            <Input placeholder="尺码" />
+          </Form.Item>
+          <Form.Item name="secondary_option_values" label="次规格值">
+            <Input.TextArea autoSize={{ minRows: 2, maxRows: 6 }} placeholder="S、M、L；可留空" />
+          </Form.Item>
+        </div>
+      </Form>
+    </LockedModal>
+  );
+}

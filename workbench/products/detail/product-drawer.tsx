@@ -1,0 +1,201 @@
+import { App, Alert, Button, Form, Input, Select, Skeleton } from "antd";
+import { useEffect, useMemo, useState } from "react";
+import type { Product, ProductUpdate } from "../../../contracts/core/products";
+import { updateProduct } from "../../core-api/products";
+import { DetailDrawer } from "../../shared/page/detail-drawer";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { groupVariantsBySkc, variantOwnImageIds } from "../product-options";
+import { CURRENCY_OPTIONS, isRemovableProduct } from "../product-records";
+import type { LibraryList } from "../use-library-list";
+import { ImportSourceRow } from "./import-source-row";
+import { MultiSkuBuilder } from "./multi-sku-builder";
+import { ReferenceImages } from "./reference-images";
+import { SkcTable } from "./skc-table";
+import { SkuBatchEditor } from "./sku-batch-editor";
+import { useProductDetails } from "./use-product-details";
+import "./product-drawer.css";
+
+interface Props {
+  list: Pick<LibraryList, "openProduct" | "setOpenProduct" | "load">;
+  onDelete: (product: Product) => void;
+  onOpenPack: (product: Product) => void;
+}
+
+/** The open product as an editable draft. */
+export function ProductDrawer({ list, onDelete, onOpenPack }: Props) {
+  const { openProduct, setOpenProduct } = list;
+  // The last product stays in view while the drawer slides away.
+  const [shown, setShown] = useState(openProduct);
+  if (openProduct && openProduct !== shown) setShown(openProduct);
+  const [saving, setSaving] = useState(false);
+  const removable = shown !== null && isRemovableProduct(shown);
+
+  return (
+    <DetailDrawer
+      open={openProduct !== null}
+      size={960}
+      className="product-drawer"
+      title="商品详情草稿"
+      onClose={() => setOpenProduct(null)}
+      extra={
+        shown && (
+          <>
+            <Button danger disabled={!removable} title={removable ? "" : "发布中的商品不允许删除"} onClick={() => onDelete(shown)}>
+              删除商品
+            </Button>
+            <Button type="primary" form="product-draft" htmlType="submit" loading={saving}>
+              保存
+            </Button>
+          </>
+        )
+      }
+    >
+      {shown && (
+        <ProductDraft key={shown.id} product={shown} list={list} onSaving={setSaving} onOpenPack={() => onOpenPack(shown)} />
+      )}
+    </DetailDrawer>
+  );
+}
+
+interface DraftProps {
+  product: Product;
+  list: Props["list"];
+  onSaving: (saving: boolean) => void;
+  onOpenPack: () => void;
+}
+
+const FIELDS = ["title", "sku", "price", "price_currency", "description"] as const;
+
+function ProductDraft({ product, list, onSaving, onOpenPack }: DraftProps) {
+  const { message } = App.useApp();
+  const { run } = useGuardedOperation();
+  const [form] = Form.useForm<ProductUpdate>();
+  const { sources, variants, assets, state, retry, setVariants, addAsset } = useProductDetails(product);
+  const [editor, setEditor] = useState<"skus" | "builder" | null>(null);
+
+  const groups = useMemo(() => groupVariantsBySkc(variants), [variants]);
+  const references = useMemo(() => {
+    const own = new Set(variants.flatMap(variantOwnImageIds));
+    return assets.filter((asset) => asset.content_type.startsWith("image/") && !own.has(asset.id));
+  }, [assets, variants]);
+
+  // A newer record replaces only what the seller has not typed over.
+  useEffect(() => {
+    const untouched = FIELDS.filter((name) => !form.isFieldTouched(name));
+    form.setFields(untouched.map((name) => ({ name, value: product[name] })));
+  }, [form, product]);
+
+  const save = (values: ProductUpdate) =>
+    run(async () => {
+      onSaving(true);
+      try {
+        // The price fields are away while SKUs, or a failed load, decide on them.
+        const { price, price_currency } = state === "loaded" && !variants.length ? values : product;
+        const saved = await updateProduct(product.id, {
+          title: values.title,
+          sku: values.sku ?? "",
+          price: price ?? "",
+          price_currency: price_currency ?? "",
+          description: values.description ?? "",
+        });
+        form.setFields(FIELDS.map((name) => ({ name, value: saved[name], touched: false })));
+        list.setOpenProduct((open) => (open?.id === saved.id ? saved : open));
+        message.success("商品已保存");
+        void list.load();
+      } catch (error) {
+        console.error("The product could not be saved", error);
+        message.error("商品保存失败");
+      } finally {
+        onSaving(false);
+      }
+    });
+
+  const takeVariants = (saved: typeof variants) => {
+    setVariants(saved);
+    setEditor(null);
+    void list.load();
+  };
+
+  return (
+    <Form<ProductUpdate> id="product-draft" form={form} layout="vertical" onFinish={(values) => void save(values)}>
+      <Form.Item name="title" label="商品标题" rules={[{ required: true, whitespace: true, message: "请输入商品标题" }]}>
+        <Input />
+      </Form.Item>
+      <Form.Item name="sku" label="SKU">
+        <Input />
+      </Form.Item>
+      {state === "loaded" && !variants.length && (
+        <>
+          <div className="product-draft-price">
+            <Form.Item name="price" label="价格">
+              <Input placeholder="例如 12.99" />
+            </Form.Item>
+            <Form.Item name="price_currency" label="币种" normalize={(currency?: string) => currency ?? ""} getValueProps={selectValue}>
+              <Select allowClear placeholder="币种" options={CURRENCY_OPTIONS} />
+            </Form.Item>
+          </div>
+          <Form.Item label="多 SKU 规格" extra="当前商品还没有 SKU 规格；创建后会按主规格生成 SKC，并按次规格生成 SKU。">
+            <Button onClick={() => setEditor("builder")}>添加多 SKU 规格</Button>
+          </Form.Item>
+        </>
+      )}
+      <Form.Item name="description" label="基础描述">
+        <Input.TextArea rows={4} />
+      </Form.Item>
+      {state === "loading" && <Skeleton active paragraph={{ rows: 6 }} />}
+      {state === "failed" && (
+        <Alert
+          className="product-draft-failure"
+          type="error"
+          showIcon
+          title="来源、规格与图片加载失败"
+          action={<Button size="small" onClick={retry}>重试</Button>}
+        />
+      )}
+      {sources.length > 0 && (
+        <Form.Item label="采集来源">
+          {sources.map((source) => (
+            <ImportSourceRow key={source.id} source={source} />
+          ))}
+        </Form.Item>
+      )}
+      {variants.length > 0 && (
+        <Form.Item
+          label={
+            <span className="product-draft-heading">
+              {`规格与图片（${groups.length} 个 SKC / ${variants.length} 个 SKU）`}
+              <Button size="small" onClick={() => setEditor("skus")}>
+                批量编辑 SKU
+              </Button>
+            </span>
+          }
+        >
+          <SkcTable groups={groups} variants={variants} />
+        </Form.Item>
+      )}
+      {state === "loaded" && (
+        <Form.Item label="补充参考图">
+          <ReferenceImages
+            product={product}
+            references={references}
+            onUploaded={(asset) => {
+              addAsset(asset);
+              list.setOpenProduct((open) => (open?.id === product.id ? { ...open, image_count: open.image_count + 1 } : open));
+              void list.load();
+            }}
+          />
+        </Form.Item>
+      )}
+      <Button type="primary" block size="large" onClick={onOpenPack}>
+        进入采集素材包生成
+      </Button>
+      {editor === "skus" && (
+        <SkuBatchEditor productId={product.id} variants={variants} onClose={() => setEditor(null)} onSaved={takeVariants} />
+      )}
+      {editor === "builder" && <MultiSkuBuilder product={product} onClose={() => setEditor(null)} onCreated={takeVariants} />}
+    </Form>
+  );
+}
+
+/** An empty currency shows the placeholder. */
+const selectValue = (value?: string) => ({ value: value || null });

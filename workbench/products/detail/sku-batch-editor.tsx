@@ -1,0 +1,151 @@
+import { App, Input, InputNumber, Select, type TableColumnsType } from "antd";
+import { useMemo, useState } from "react";
+import type { ProductVariant, VariantUpdate } from "../../../contracts/core/products";
+import { updateProductVariants } from "../../core-api/products";
+import { AssetImage } from "../../shared/asset-image";
+import { EllipsisText } from "../../shared/ellipsis-text";
+import { DataTable } from "../../shared/page/data-table";
+import { LockedModal } from "../../shared/page/locked-modal";
+import { DEFAULT_PAGE_SIZE, tablePagination } from "../../shared/table";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { CURRENCY_OPTIONS } from "../product-records";
+import { mainRowSpans, skuDraftRows, variantUpdate, type SkuDraftRow } from "./sku-draft-rows";
+
+const STATUS_OPTIONS = [
+  { value: "采集", label: "采集" },
+  { value: "手动", label: "手动" },
+  { value: "active", label: "可售" },
+  { value: "sold_out", label: "缺货" },
+  { value: "disabled", label: "停用" },
+];
+
+interface Props {
+  productId: string;
+  variants: readonly ProductVariant[];
+  onClose: () => void;
+  onSaved: (variants: ProductVariant[]) => void;
+}
+
+/** Mounted for one editing: its rows begin as the product's SKUs stand. */
+export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props) {
+  const { message } = App.useApp();
+  const { busy, run } = useGuardedOperation();
+  const [rows, setRows] = useState(() => skuDraftRows(variants));
+  const [{ page, pageSize }, setPage] = useState({ page: 1, pageSize: DEFAULT_PAGE_SIZE });
+  // Cells are merged within the shown page only: one that reached into the next would shift its columns.
+  const spans = useMemo(() => mainRowSpans(rows.slice((page - 1) * pageSize, page * pageSize)), [rows, page, pageSize]);
+
+  const change = (id: string, changes: Partial<VariantUpdate>) =>
+    setRows((known) => known.map((row) => (row.id === id ? { ...row, status: "手动", ...changes } : row)));
+
+  const save = () =>
+    run(async () => {
+      try {
+        const saved = await updateProductVariants(productId, { variants: rows.map(variantUpdate) });
+        message.success("SKU 已保存");
+        onSaved(saved);
+      } catch (error) {
+        console.error("The SKUs could not be saved", error);
+        message.error("SKU 保存失败");
+      }
+    });
+
+  const merged = (row: SkuDraftRow) => ({ rowSpan: spans.get(row.id) ?? 1 });
+  const columns: TableColumnsType<SkuDraftRow> = [
+    { title: "主图", width: 84, onCell: merged, render: (_, row) => <MainImage row={row} /> },
+    { title: "主规格", width: 160, onCell: merged, render: (_, row) => <EllipsisText text={row.main_label} width={132} /> },
+    { title: "SKU 规格", width: 160, render: (_, row) => <EllipsisText text={row.sku_spec} width={132} /> },
+    {
+      title: "SKU",
+      width: 180,
+      render: (_, row) => (
+        <Input aria-label="SKU" value={row.sku_code} onChange={(event) => change(row.id, { sku_code: event.target.value })} />
+      ),
+    },
+    {
+      title: "价格",
+      width: 120,
+      render: (_, row) => (
+        <Input aria-label="价格" value={row.price} onChange={(event) => change(row.id, { price: event.target.value })} />
+      ),
+    },
+    {
+      title: "币种",
+      width: 110,
+      render: (_, row) => (
+        <Select
+          aria-label="币种"
+          allowClear
+          style={{ width: "100%" }}
+          options={CURRENCY_OPTIONS}
+          value={row.price_currency || null}
+          onChange={(currency: string | null | undefined) => change(row.id, { price_currency: currency ?? "" })}
+        />
+      ),
+    },
+    {
+      title: "库存",
+      width: 110,
+      render: (_, row) => (
+        <InputNumber
+          aria-label="库存"
+          min={0}
+          style={{ width: "100%" }}
+          value={row.stock_quantity}
+          onChange={(stock) => change(row.id, { stock_quantity: stock, stock_text: stock === null ? "" : String(stock) })}
+        />
+      ),
+    },
+    {
+      title: "状态",
+      width: 120,
+      render: (_, row) => (
+        <Select
+          aria-label="状态"
+          style={{ width: "100%" }}
+          options={STATUS_OPTIONS}
+          value={row.status || "手动"}
+          onChange={(status: string) => change(row.id, { status })}
+        />
+      ),
+    },
+  ];
+
+  return (
+    <LockedModal
+      open
+      title="批量编辑 SKU"
+      width={1180}
+      okText="保存"
+      cancelText="取消"
+      busy={busy}
+      onOk={() => void save()}
+      onCancel={onClose}
+    >
+      <DataTable<SkuDraftRow>
+        rowKey="id"
+        size="small"
+        className="sku-batch-table"
+        columns={columns}
+        dataSource={rows}
+        scroll={{ x: 1080, y: "min(540px, calc(100vh - 300px))" }}
+        pagination={tablePagination({
+          current: page,
+          pageSize,
+          onChange: (next, size) => setPage({ page: next, pageSize: size }),
+        })}
+      />
+    </LockedModal>
+  );
+}
+
+function MainImage({ row }: { row: SkuDraftRow }) {
+  if (row.main_image_asset_id && row.product_id) {
+    return <AssetImage productId={row.product_id} assetId={row.main_image_asset_id} size={52} alt={row.main_label} />;
+  }
+  return (
+    <span className="product-row-thumb product-row-thumb-empty" style={{ width: 52, height: 52 }} aria-hidden="true">
+      {([...row.main_label.trim()][0] ?? "S").toUpperCase()}
+    </span>
+  );
+}

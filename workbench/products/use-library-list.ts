@@ -1,0 +1,185 @@
+import { App } from "antd";
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useLocation } from "react-router-dom";
+import type { Product } from "../../contracts/core/products";
+import { isAbortedRequest } from "../core-api/client";
+import { listProducts } from "../core-api/products";
+import { unlessAll } from "../core-api/query";
+import { errorMessageOr } from "../shared/error-message";
+import { useLatestRequestController } from "../shared/latest-request";
+import { DEFAULT_PAGE_SIZE } from "../shared/table";
+import { useVisibilityPolling } from "../shared/visibility-polling";
+import { storedCatalogTag } from "./catalog/tag-choice";
+import { keepUnchanged } from "./keep-unchanged";
+import { useRowThumbnails } from "./use-row-thumbnails";
+import { readLibraryState, restoreLibraryScroll, saveLibraryState, type LibraryViewState } from "./workflow";
+
+export interface LibraryFilters {
+  search: string;
+  workflowStatus: string;
+  sourcePlatform: string;
+}
+
+interface LoadOptions extends Partial<LibraryFilters> {
+  background?: boolean;
+  page?: number;
+  pageSize?: number;
+  /** Open the drawer of this product, or of the one made from this trend, when it is on the page. */
+  focusProduct?: string | null;
+  focusTrend?: string | null;
+}
+
+const NO_FILTERS: LibraryFilters = { search: "", workflowStatus: "all", sourcePlatform: "all" };
+const FIRST_PAGE = { items: [] as Product[], total: 0, page: 1, pageSize: DEFAULT_PAGE_SIZE };
+
+/** The library's rows: filters, pages, ticks, the open product, and how they are kept fresh. */
+export function useLibraryList(market: string) {
+  const { message } = App.useApp();
+  const location = useLocation();
+  const requests = useLatestRequestController();
+  const { thumbnails, loadThumbnails } = useRowThumbnails();
+
+  const [typed, setTyped] = useState(NO_FILTERS);
+  const [view, setView] = useState(FIRST_PAGE);
+  const [loading, setLoading] = useState(false);
+  const [failure, setFailure] = useState("");
+  const [tickedIds, setTickedIds] = useState<string[]>([]);
+  const [openProduct, setOpenProduct] = useState<Product | null>(null);
+
+  // Callbacks that outlive a render read the newest values here.
+  const current = useRef({ typed, view, applied: NO_FILTERS, loading: false });
+  useLayoutEffect(() => {
+    current.current.typed = typed;
+    current.current.view = view;
+  });
+
+  const load = useCallback(
+    async ({ background = false, focusProduct, focusTrend, ...options }: LoadOptions = {}): Promise<void> => {
+      const state = current.current;
+      if (background && state.loading) return;
+      const filters = { ...(background ? state.applied : state.typed), ...options };
+      const { search, workflowStatus, sourcePlatform } = filters;
+      const page = options.page ?? state.view.page;
+      const request = requests.begin();
+      if (!background) {
+        state.loading = true;
+        state.applied = { search, workflowStatus, sourcePlatform };
+        setLoading(true);
+      }
+      const read = (wanted: number) =>
+        listProducts(
+          {
+            search,
+            workflow_status: unlessAll(workflowStatus),
+            source_platform: unlessAll(sourcePlatform),
+            target_market: market,
+            tag: storedCatalogTag(market),
+            page: wanted,
+            page_size: options.pageSize ?? state.view.pageSize,
+          },
+          request.signal,
+        );
+      try {
+        let reply = await read(page);
+        // The last row of the last page may be gone since.
+        const lastPage = Math.ceil(reply.total / reply.page_size);
+        if (!reply.items.length && reply.total > 0 && page > lastPage) reply = await read(lastPage);
+        if (!request.isCurrent()) return;
+
+        const items = keepUnchanged(state.view.items, reply.items);
+        const next = { items, total: reply.total, page: reply.page, pageSize: reply.page_size };
+        setView((previous) => (isSameView(previous, next) ? previous : next));
+        setFailure("");
+        const ids = new Set(items.map(({ id }) => id));
+        setTickedIds((ticked) => (ticked.every((id) => ids.has(id)) ? ticked : ticked.filter((id) => ids.has(id))));
+        setOpenProduct((open) => {
+          const focused =
+            items.find(({ id }) => focusProduct && id === focusProduct) ??
+            items.find((product) => focusTrend && product.trend_keyword_id === focusTrend);
+          if (focused || !open) return focused ?? null;
+          const fresh = items.find(({ id }) => id === open.id);
+          return fresh && JSON.stringify(fresh) === JSON.stringify(open) ? open : (fresh ?? null);
+        });
+        void loadThumbnails(items);
+      } catch (error) {
+        if (isAbortedRequest(error) || !request.isCurrent()) return;
+        console.error("The product library could not be loaded", error);
+        if (background) return;
+        setFailure(errorMessageOr(error, "采集商品库加载失败"));
+        message.error("采集商品库加载失败");
+      } finally {
+        if (!background && request.isCurrent()) {
+          state.loading = false;
+          setLoading(false);
+        }
+      }
+    },
+    [loadThumbnails, market, message, requests],
+  );
+
+  const toRestore = useRef<LibraryViewState | null>(null);
+  const entry = useRef(location);
+  useLayoutEffect(() => {
+    entry.current = location;
+  });
+  useEffect(() => {
+    const saved = readLibraryState(market, entry.current);
+    toRestore.current = saved;
+    const query = new URLSearchParams(location.search);
+    const search = saved?.search ?? query.get("search") ?? "";
+    const workflowStatus = saved?.workflowStatus ?? "all";
+    const sourcePlatform = saved?.sourcePlatform ?? "all";
+    setTyped({
+      search: saved?.inputSearch ?? query.get("search") ?? "",
+      workflowStatus: saved?.inputWorkflow ?? workflowStatus,
+      sourcePlatform: saved?.inputSource ?? sourcePlatform,
+    });
+    void load({
+      search,
+      workflowStatus,
+      sourcePlatform,
+      page: saved?.page ?? 1,
+      pageSize: saved?.pageSize ?? DEFAULT_PAGE_SIZE,
+      focusProduct: query.get("product_id"),
+      focusTrend: query.get("trend_id"),
+    });
+  }, [load, location.search, market]);
+
+  useEffect(() => {
+    if (loading || !view.items.length) return;
+    restoreLibraryScroll(toRestore.current);
+    toRestore.current = null;
+  }, [loading, view.items]);
+
+  const saveView = useCallback(() => {
+    const { applied, typed, view } = current.current;
+    return saveLibraryState(market, {
+      ...applied,
+      inputSearch: typed.search,
+      inputWorkflow: typed.workflowStatus,
+      inputSource: typed.sourcePlatform,
+      page: view.page,
+      pageSize: view.pageSize,
+    });
+  }, [market]);
+  // In a layout effect, because the table with its scroll position is gone in a later one.
+  useLayoutEffect(() => () => void saveView(), [saveView]);
+
+  useVisibilityPolling(() => load({ background: true }), { intervalMs: 4000 });
+
+  const appliedFilters = useCallback(() => current.current.applied, []);
+  return useMemo(
+    () => ({
+      ...view,
+      typed, setTyped, loading, failure, thumbnails, load, saveView, appliedFilters,
+      tickedIds, setTickedIds, openProduct, setOpenProduct,
+    }),
+    [view, typed, loading, failure, thumbnails, load, saveView, appliedFilters, tickedIds, openProduct],
+  );
+}
+
+export type LibraryList = ReturnType<typeof useLibraryList>;
+
+type View = typeof FIRST_PAGE;
+const isSameView = (left: View, right: View) =>
+  left.items === right.items && left.total === right.total && left.page === right.page && left.pageSize === right.pageSize;

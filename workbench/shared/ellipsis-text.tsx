@@ -1,0 +1,8 @@
+/** One line of text, cut to the width, in full on hover. */
+export function EllipsisText({ text, width }: { text: string; width: number }) {
+  return (
+    <span className="table-ellipsis-line" style={{ maxWidth: width }} title={text}>
+      {text}
+    </span>
+  );
+}

@@ -1,0 +1,101 @@
+import { useLayoutEffect, useRef, useState, type ComponentProps, type ReactElement, type ReactNode } from "react";
+
+/** Shorter lists are cheap enough to stand in the page whole. */
+const WHOLE_UP_TO = 50;
+const EXTRA_HEIGHT = 500;
+const FIRST_ROWS = 20;
+
+interface Range {
+  start: number;
+  end: number;
+  before: number;
+  after: number;
+}
+
+/**
+ * The kit table's body for long lists: only the rows near the visible part are in the document, so that
+ * neither the browser nor the page-wide layers work on a thousand rows at every keystroke. Real rows in a
+ * real table: scrolling, keyboard and column widths stay the browser's.
+ */
+export function WindowedRows({ children, ...body }: ComponentProps<"tbody">) {
+  const [measureRow, rows] = children as [ReactNode, ReactElement | ReactElement[]];
+  if (Array.isArray(rows) && rows.length > WHOLE_UP_TO) {
+    return <RowWindow {...body} measureRow={measureRow} rows={rows} />;
+  }
+  return <tbody {...body}>{children}</tbody>;
+}
+
+interface Props extends ComponentProps<"tbody"> {
+  measureRow: ReactNode;
+  rows: ReactElement[];
+}
+
+function RowWindow({ measureRow, rows, ...body }: Props) {
+  const bodyRef = useRef<HTMLTableSectionElement>(null);
+  const heights = useRef(new Map<string, number>());
+  const [range, setRange] = useState<Range>({ start: 0, end: FIRST_ROWS, before: 0, after: 0 });
+
+  useLayoutEffect(() => {
+    const element = bodyRef.current;
+    const scroller = element?.closest(".ant-table-body");
+    if (!element || !scroller) return undefined;
+    const update = () => {
+      for (const row of element.querySelectorAll<HTMLElement>(":scope > [data-row-key]")) {
+        heights.current.set(row.dataset.rowKey ?? "", row.offsetHeight);
+      }
+      const next = visibleRange(rows, heights.current, scroller.scrollTop, scroller.clientHeight);
+      setRange((previous) => (isSameRange(previous, next) ? previous : next));
+    };
+    update();
+    scroller.addEventListener("scroll", update, { passive: true });
+    const resized = new ResizeObserver(update);
+    resized.observe(scroller);
+    return () => {
+      scroller.removeEventListener("scroll", update);
+      resized.disconnect();
+    };
+  }, [rows]);
+
+  return (
+    <tbody {...body} ref={bodyRef}>
+      {measureRow}
+      <Space height={range.before} />
+      {rows.slice(range.start, range.end)}
+      <Space height={range.after} />
+    </tbody>
+  );
+}
+
+const Space = ({ height }: { height: number }) => (
+  <tr aria-hidden="true" style={{ height }}>
+    <td style={{ padding: 0, border: 0 }} />
+  </tr>
+);
+
+/** Rows that were never shown count with the average of those that were. */
+export function visibleRange(
+  rows: readonly { key: string | null }[],
+  heights: ReadonlyMap<string, number>,
+  top: number,
+  visible: number,
+): Range {
+  const average = heights.size ? [...heights.values()].reduce((sum, height) => sum + height, 0) / heights.size : 0;
+  const heightOf = (row: { key: string | null }) => heights.get(row.key ?? "") ?? average;
+  let start = 0;
+  let before = 0;
+  while (start < rows.length - 1 && before + heightOf(rows[start]!) < top - EXTRA_HEIGHT) {
+    before += heightOf(rows[start]!);
+    start += 1;
+  }
+  let end = start;
+  let bottom = before;
+  while (end < rows.length && bottom < top + visible + EXTRA_HEIGHT) {
+    bottom += heightOf(rows[end]!);
+    end += 1;
+  }
+  const after = rows.slice(end).reduce((sum, row) => sum + heightOf(row), 0);
+  return { start, end, before: Math.round(before), after: Math.round(after) };
+}
+
+const isSameRange = (left: Range, right: Range) =>
+  left.start === right.start && left.end === right.end && left.before === right.before && left.after === right.after;
