@@ -14,6 +14,8 @@ import { startMemberService } from "../scripts/lib/member-service.mjs";
 import { inRepository } from "../scripts/lib/repository.mjs";
 
 const GOAL_MS = 2;
+/** Reads before the measured ones: the first of a run compile the code that all use. */
+const WARM_UP = 20;
 const STORE_ID = "7100001";
 
 async function prepare(count) {
@@ -82,14 +84,15 @@ async function measure(bundle, count, member) {
   const body = JSON.stringify({ storeId: STORE_ID, operation: "query_site_list", payload: {} });
 
   let arrival = 0;
-  const shares = [];
+  const all = [];
   subscribe("http.server.request.start", () => {
     arrival = performance.now();
     waited = 0;
   });
-  subscribe("http.server.response.finish", () => shares.push(performance.now() - arrival - waited));
-  const start = performance.now();
-  for (let index = 0; index < count; index += 1) {
+  subscribe("http.server.response.finish", () => all.push(performance.now() - arrival - waited));
+  let start = 0;
+  for (let index = 0; index < WARM_UP + count; index += 1) {
+    if (index === WARM_UP) start = performance.now();
     const response = await fetch(`${origin}/v1/commands`, { method: "POST", headers, body });
     const answer = await response.json();
     if (!answer.ok) throw new Error(`Read ${index + 1} failed: ${JSON.stringify(answer)}`);
@@ -98,7 +101,7 @@ async function measure(bundle, count, member) {
   await broker.stop();
   session.dispose();
 
-  shares.sort((a, b) => a - b);
+  const shares = all.slice(WARM_UP).sort((a, b) => a - b);
   const at = (part) => shares[Math.min(count - 1, Math.floor(part * count))].toFixed(2);
   console.log(`${count} reads in ${(total / 1000).toFixed(2)} s`);
   console.log(`the host's own share of each, in ms: median ${at(0.5)}, 99 % below ${at(0.99)}, longest ${at(1)}`);

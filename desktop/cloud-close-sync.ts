@@ -1,8 +1,6 @@
 import type { CloseSyncMode } from "../contracts/bridge";
 import { isRecord } from "./gateway/contract-values";
 
-export { preferenceFileForDataId, readCloseSyncPreference, writeCloseSyncPreference } from "./close-sync-preference";
-
 const ROUND_TIMEOUT_MS = 20_000;
 
 export interface SyncOptions {

@@ -13,14 +13,14 @@ const MESSAGES = {
   INVALID_AUTHORIZATION_CONFIGURATION: "授权配置无效",
 };
 
-export class CloudConfigurationError extends Error {
+class CloudConfigurationError extends Error {
   override readonly name = "CloudConfigurationError";
   constructor(readonly code: keyof typeof MESSAGES) {
     super(MESSAGES[code]);
   }
 }
 
-export const DEFAULT_CONFIG_PATH = shippedFile("cloud-service.json");
+const DEFAULT_CONFIG_PATH = shippedFile("cloud-service.json");
 
 export function loadCloudConfig(options: { configPath?: string; override?: Record<string, unknown> } = {}): CloudConfig {
   let file: unknown;
@@ -44,7 +44,7 @@ export function normalizeCloudConfig(config: unknown): CloudConfig {
 }
 
 /** The canonical base URL; empty when none is configured. */
-export function normalizeApiBaseUrl(value: unknown): string {
+function normalizeApiBaseUrl(value: unknown): string {
   if (typeof value !== "string" || value.trim() === "") return "";
   const url = URL.canParse(value.trim()) ? new URL(value.trim()) : undefined;
   if (url?.protocol !== "https:" || url.username || url.password || url.search || url.hash) {

@@ -8,9 +8,9 @@ import { knownError, SAFE_ERROR_MESSAGES } from "./error-messages";
 import type { ErrorEntry } from "./member-message-command";
 import type { AccountFetch } from "./types";
 
-export const PUBLICATION_RESPONSE_TIMEOUT_MS = 110_000;
-export const MAX_RETRY_AFTER_MS = 5_000;
-export const MAX_GATEWAY_COOLDOWN_MS = 120_000;
+const PUBLICATION_RESPONSE_TIMEOUT_MS = 110_000;
+const MAX_RETRY_AFTER_MS = 5_000;
+const MAX_GATEWAY_COOLDOWN_MS = 120_000;
 
 export const EXCHANGE_PATH = "api/v1/plugin/shein/oauth/exchange";
 
@@ -68,7 +68,7 @@ function requestHeaders(path: string, options: CloudRequestOptions): Record<stri
 }
 
 /** The parsed body; nothing when it is too large, cut off or not JSON, so that the status alone decides. */
-export async function parseJsonBody(response: Response, limit = Infinity): Promise<unknown> {
+async function parseJsonBody(response: Response, limit = Infinity): Promise<unknown> {
   if (Number(response.headers.get("content-length") ?? 0) > limit) {
     await response.body?.cancel().catch(() => undefined);
     return undefined;
@@ -96,7 +96,7 @@ const RETRYABLE_CODES = new Set([
 type ErrorTables = Pick<CloudRequestOptions, "publishReviewErrors" | "negotiationErrors">;
 
 /** Turns a rejected reply into an error of ours. Only codes pass, and only those that the host knows. */
-export function mapResponseError(status: number, body: unknown, headers: Headers, tables: ErrorTables = {}): CloudClientError {
+function mapResponseError(status: number, body: unknown, headers: Headers, tables: ErrorTables = {}): CloudClientError {
   const code = reportedCode(body);
 
   const own =
@@ -135,7 +135,7 @@ const entryOf = (table: Readonly<Record<string, ErrorEntry>>, code: string): Err
   Object.hasOwn(table, code) ? table[code] : undefined;
 
 /** The wait that the service asked for in whole seconds, within the maximum; 0 without one. */
-export function retryAfterMilliseconds(headers: Headers, maximum = MAX_RETRY_AFTER_MS): number {
+function retryAfterMilliseconds(headers: Headers, maximum = MAX_RETRY_AFTER_MS): number {
   const text = headers.get("retry-after")?.trim() ?? "";
   const wait = /^\d+$/.test(text) ? Number(text) * 1_000 : 0;
   return Number.isSafeInteger(wait) ? Math.min(wait, maximum) : 0;

@@ -6,7 +6,7 @@ import type { StoredSession } from "./stored-session";
 import type { AccountState } from "./types";
 
 /** A token that expires sooner is renewed before it is used. */
-export const ACCESS_REFRESH_AHEAD_MS = 60_000;
+const ACCESS_REFRESH_AHEAD_MS = 60_000;
 
 type Renewal =
   | { outcome: "renewed"; record: StoredSession; access: AccessToken }

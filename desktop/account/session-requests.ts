@@ -4,26 +4,26 @@ import { isBoundedText } from "./bounded-text";
 import type { CloudRequest } from "./cloud-request";
 import { invalidRequest } from "./error-messages";
 
-export interface LoginInput {
+interface LoginInput {
   username: string;
   password: string;
   deviceName: string;
   appVersion: string;
 }
 
-export interface RefreshInput {
+interface RefreshInput {
   refreshToken: string;
   appVersion: string;
 }
 
-export interface PasswordChangeInput {
+interface PasswordChangeInput {
   accessToken: string;
   currentPassword: string;
   nextPassword: string;
   appVersion: string;
 }
 
-export interface CoreAuthorizationInput {
+interface CoreAuthorizationInput {
   accessToken: string;
   appVersion: string;
   instanceNonce: string;

@@ -9,7 +9,7 @@ import { isValidSession, sanitizeSession, type StoredSession } from "./stored-se
 const SCHEMA_VERSION = 1;
 const CLEARED = JSON.stringify({ schemaVersion: SCHEMA_VERSION, cleared: true });
 
-export type SessionStorageCode =
+type SessionStorageCode =
   | "STORAGE_READ_FAILED"
   | "SECURE_STORAGE_UNAVAILABLE"
   | "STORAGE_DECRYPT_FAILED"

@@ -6,12 +6,12 @@ import type { CloudRequest, CloudRequestOptions } from "./cloud-request";
 import { invalidRequest, knownError } from "./error-messages";
 import type { CommandExecution } from "./types";
 
-export const AUTHORIZATION_TRANSIENT_RETRY_DELAYS_MS = [300, 900];
-export const SHEIN_RATE_LIMIT_RETRY_DELAYS_MS = [1_000, 2_000];
+const AUTHORIZATION_TRANSIENT_RETRY_DELAYS_MS = [300, 900];
+const SHEIN_RATE_LIMIT_RETRY_DELAYS_MS = [1_000, 2_000];
 const WRITE_RATE_LIMIT_WAIT_MS = 60_000;
 const LAST_ATTEMPT = 2;
 
-export const SHEIN_READ_ONLY_RETRY_OPERATIONS: ReadonlySet<string> = new Set([
+const SHEIN_READ_ONLY_RETRY_OPERATIONS: ReadonlySet<string> = new Set([
   "query_store_info", "query_site_list", "check_publish_permission", "query_category_tree", "query_brand_list", "warehouse_list",
   "query_shelf_quota", "search_products", "query_attribute_template", "get_custom_attribute_permission_config",
   "query_publish_fill_in_standard", "query_product_detail", "query_spu_info", "query_document_state", "suggest_category",

@@ -1,4 +1,4 @@
-export interface Presentation {
+interface Presentation {
   phase: string;
   hideLogin: boolean;
   hidePasswordChange: boolean;

@@ -19,8 +19,6 @@ export interface SignInWindowOptions {
   onLoadFailed(error: unknown): void;
 }
 
-export type SignInWindow = ReturnType<typeof createSignInWindow>;
-
 /** The host's small window for signing in. While a member is signed in, only the host closes it. */
 export function createSignInWindow(options: SignInWindowOptions) {
   const { platform, uiPath } = options;
