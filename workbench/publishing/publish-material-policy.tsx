@@ -1,0 +1,4 @@
+/** Tells of a material that was matched or filled in instead of the collected one. */
+export function MaterialFallbackNotice(_props: { audit?: unknown; mapping?: unknown }) {
+  return null;
+}
