@@ -44,6 +44,6 @@ export function imageAnswer(core: Core, path: string): FileAnswer {
 }
 
 /** What the page may know of an asset. */
-export function publicAsset({ file_path: _place, ...asset }: StoredAsset) {
+export function publicAsset({ file_path: _place, source_url: _origin, ...asset }: StoredAsset) {
   return asset;
 }

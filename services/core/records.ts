@@ -10,6 +10,8 @@ import type { Store } from "./store";
 /** An asset with the place of its files in the asset folder. */
 export interface StoredAsset extends ProductAsset {
   file_path: string;
+  /** Where a collected picture came from. */
+  source_url?: string;
 }
 
 export interface StoredImportSource extends ImportSource {

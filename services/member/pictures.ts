@@ -4,12 +4,15 @@ import { extname, join } from "node:path";
 import { COLOURS, type ColourKey } from "../core/pictures/colours";
 import { drawPicture, PATTERNS, type Pattern, type PictureOrder, type View, VIEWS } from "../core/pictures/picture";
 import { type ShapeKey, SHAPES } from "../core/pictures/shapes";
+import { pictureName, sourcePictureName } from "../shared/source-pictures";
 import type { ServiceContext } from "./context";
 import type { PublicFile } from "./public-file";
 
 /** SHEIN's picture host: drawings of the sample products, and what sellers upload. */
 export interface Pictures {
   address(order: PictureOrder): string;
+  /** SHEIN's own copy of a picture that lies elsewhere. */
+  copyOf(address: string): string;
   /** Keeps an upload and answers its address. */
   keep(contentType: string, dataBase64: string): string;
   read(path: string): PublicFile | undefined;
@@ -20,7 +23,11 @@ const EXTENSIONS: Record<string, string> = { "image/jpeg": ".jpg", "image/png": 
 export function createPictures({ folder, baseUrl }: ServiceContext): Pictures {
   const uploads = join(folder, "member-uploads");
   return {
-    address: ({ shape, colour, pattern, view }) => `${baseUrl()}pictures/${shape}-${colour}-${pattern}-${view}.svg`,
+    address: (order) => `${baseUrl()}pictures/${pictureName(order)}`,
+    copyOf(address) {
+      const drawing = sourcePictureName(address);
+      return drawing ? `${baseUrl()}pictures/${drawing}` : address;
+    },
     keep(contentType, dataBase64) {
       const content = Buffer.from(dataBase64, "base64");
       const name = `${createHash("sha256").update(content).digest("hex")}${EXTENSIONS[contentType] ?? ".bin"}`;

@@ -16,6 +16,7 @@ import { packSizesFamily } from "./pack-sizes";
 import { packsFamily } from "./packs";
 import { productsFamily } from "./products";
 import { promptsFamily } from "./prompts";
+import { publishingFamily } from "./publishing";
 import { settingsFamily } from "./settings";
 import { sizePublishFamily } from "./size-publish";
 import { storesFamily } from "./stores";
@@ -66,6 +67,7 @@ export const families: Record<string, FamilyFactory> = {
   stores: storesFamily,
   "store-quotas": storeQuotasFamily,
   "store-authorization": storeAuthorizationFamily,
+  publishing: publishingFamily,
   orders: ordersFamily,
   "order-notifications": orderNotificationsFamily,
 };

@@ -7,6 +7,7 @@ import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
 import { newestFirst } from "../paging";
 import { recordsOf, type StoredPack } from "../records";
+import { sensitiveSettingsOf } from "../sensitive-words";
 
 interface StoredJob {
   id: string;
@@ -33,7 +34,7 @@ const STEP_MS = 1500;
 /** Cleans the copy of material packs, one product after the other. */
 export function titleSensitiveFamily(core: Core): Family {
   const { packs, products, stores } = recordsOf(core.store);
-  const settings = core.store.value<TitleSensitiveSettings>("title-sensitive-settings", { words: ["最好", "第一", "free shipping"], store_credential_id: null });
+  const settings = sensitiveSettingsOf(core);
   const jobs = core.store.collection<StoredJob>("title-sensitive-jobs");
   const checks = core.store.collection<Check>("title-sensitive-checks");
   const isOpen = ({ state }: TitleSensitiveStatus) => state === "queued" || state === "running";

@@ -137,3 +137,11 @@ export function announcePublication(core: Core, { recordId, productId }: Attempt
   const state = publicationStates.get(productId);
   publicationStates.put({ publication_manual_confirmed: false, successful_publish_modes: [], ...state, id: productId, publication_pending: true });
 }
+
+/** The seller stopped the attempt: the product stands where it stood before. */
+export function withdrawPublication(core: Core, productId: string): void {
+  const { products, publicationStates } = recordsOf(core.store);
+  const product = products.get(productId);
+  if (product) products.put({ ...product, workflow_status: product.latest_publish_at ? "发布成功" : "采集成功" });
+  publicationStates.patch(productId, { publication_pending: false });
+}

@@ -1,4 +1,5 @@
 import type { ImportSource, Product, ProductOptionValue, ProductVariant, ProductWorkflowStatus } from "../../../contracts/core/products";
+import { sourcePictureAddress } from "../../shared/source-pictures";
 import type { AssetFiles } from "../files";
 import { COLOURS } from "../pictures/colours";
 import { drawPicture, drawThumbnail, type PictureOrder, VIEWS } from "../pictures/picture";
@@ -128,5 +129,6 @@ function storePicture(
     usage: "collected",
     thumbnail_path: thumbnail,
     file_path: file,
+    source_url: sourcePictureAddress(order),
   });
 }

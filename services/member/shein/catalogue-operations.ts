@@ -52,5 +52,4 @@ export const catalogueOperations: Operations = {
     const reasons = [["1", "原材料成本上涨"], ["2", "运输费用调整"], ["3", "工艺或包装升级"]];
     return { items: names.flatMap((skc_name) => reasons.map(([reason_code, reason_desc]) => ({ skc_name, reason_code, reason_desc }))) };
   },
-  transform_pic: ({ payload }) => ({ image_type: payload.image_type, image_url: payload.original_url }),
 };

@@ -12,6 +12,7 @@ import { createListedProducts } from "./listed-products";
 import { negotiationRoutes } from "./negotiation-routes";
 import { createNegotiations } from "./negotiations";
 import { operationRoutes } from "./operation-routes";
+import type { Operations } from "./operations";
 import { orderOperations } from "./order-operations";
 import { createSheinOrders } from "./orders";
 import { productOperations } from "./product-operations";
@@ -35,8 +36,9 @@ export function sheinRoutes(context: ServiceContext, { sessions, stores, picture
   const products = createListedProducts(context, pictures);
   const orders = createSheinOrders(context, pictures);
   const purchaseOrders = createPurchaseOrders(context);
-  const operations = {
+  const operations: Operations = {
     ...catalogueOperations,
+    transform_pic: ({ payload }) => ({ image_type: payload.image_type, image_url: pictures.copyOf(String(payload.original_url)) }),
     ...productOperations(products),
     ...publicationOperations(context, products),
     ...orderOperations(orders),

@@ -1,0 +1,133 @@
+import { randomUUID } from "node:crypto";
+import { setImmediate } from "node:timers/promises";
+import { expect, test } from "vitest";
+import type { PublicationBatch, PublicationBatchAccepted, PublishDraft } from "../../../contracts/core/publication";
+import { GatewayError } from "../gateway";
+import { recordsOf } from "../records";
+import { openTestCore, type TestCore } from "../test-core";
+
+const STORE = "store-us-1";
+const BATCHES = "/api/shein/publish/batches";
+const DRAFTS = "/api/shein/publish/drafts";
+
+function orderOf({ core }: TestCore, count: number) {
+  const free = recordsOf(core.store).products.all().filter((product) => product.workflow_status === "采集成功" && product.target_market === "US");
+  return {
+    request_id: randomUUID(), product_ids: free.slice(0, count).map((product) => product.id), store_credential_ids: [STORE], mode: "normal",
+    publish_inventory_rule: "custom", minimum_source_stock: 1, publish_inventory: 50, publish_price_multiplier: 1.5, confirm_live_submit: true,
+  };
+}
+
+async function work({ pass }: TestCore, seconds: number): Promise<void> {
+  for (let second = 0; second < seconds; second += 1) {
+    pass(1);
+    await setImmediate();
+  }
+}
+
+const listed = async ({ core }: TestCore) =>
+  (await core.gateway.command<{ total: number }>("7100001", "search_products", { pageNum: 1, pageSize: 1 })).total;
+
+const batchOf = ({ call }: TestCore, id: string) => call<PublicationBatch>("GET", `${BATCHES}/${id}`);
+
+async function newDraft({ call, core }: TestCore): Promise<PublishDraft> {
+  const [pack] = recordsOf(core.store).packs.all().filter(({ product_id, title }) => {
+    const product = recordsOf(core.store).products.get(product_id);
+    return title && product?.workflow_status === "采集成功" && product.target_market === "US";
+  });
+  return call<PublishDraft>("POST", DRAFTS, { pack_id: pack?.id, store_credential_id: STORE, publish_price_multiplier: 1.5 });
+}
+
+const SUBMIT = { auto_fill: true, upload_images: true, submit: true, confirm_live_submit: true };
+
+test("a batch meets every answer of SHEIN, and a repeated request starts no second one", async () => {
+  const open = openTestCore();
+  const before = await listed(open);
+  const order = orderOf(open, 9);
+  const first = await open.call<PublicationBatchAccepted>("POST", BATCHES, order);
+  expect(await open.call("POST", BATCHES, order)).toEqual(first);
+  await open.call("POST", BATCHES, { ...order, publish_inventory: 51 }, 409);
+  await work(open, 250);
+
+  // The fourth is held back for a while, the sixth refused; the eighth is carried out but its answer is lost.
+  const { summary, execution } = await batchOf(open, first.id);
+  expect(summary).toEqual({ active: 0, success: 6, failed: 1, running: 0, waiting: 0, review: 2, stopped: 0, skipped: 0 });
+  expect(execution?.unknown).toBe(1);
+  expect(await listed(open)).toBe(before + 7);
+
+  // Nothing more goes to the store until the seller has looked.
+  await open.call("POST", `${BATCHES}/${first.id}/resume`, { confirm_live_submit: true });
+  await work(open, 60);
+  expect((await batchOf(open, first.id)).summary).toMatchObject({ success: 6, review: 3 });
+  const records = await open.call<{ items: { source_id: string }[] }>("GET", `/api/shein/publish/records?display_status=待核对&store_credential_id=${STORE}`);
+  const draft = records.items[0]?.source_id ?? "";
+  await open.call("POST", `${DRAFTS}/${draft}/pipeline/queue`, SUBMIT, 409);
+  await open.call("POST", `${DRAFTS}/${draft}/manual-confirmation`, { confirmed: true, fingerprint: "older" }, 409);
+  const { fingerprint } = await open.call<{ fingerprint: string }>("GET", `${DRAFTS}/${draft}/manual-confirmation`);
+  await open.call("POST", `${DRAFTS}/${draft}/manual-confirmation`, { confirmed: true, fingerprint });
+  await open.call("POST", `${BATCHES}/${first.id}/resume`, { confirm_live_submit: true });
+  await work(open, 60);
+  expect((await batchOf(open, first.id)).summary).toMatchObject({ success: 8, failed: 1, review: 0 });
+  expect(await listed(open)).toBe(before + 8);
+}, 60_000);
+
+test("a stop of the Core in the middle loses and doubles nothing", async () => {
+  let open = openTestCore();
+  const before = await listed(open);
+  const { id } = await open.call<PublicationBatchAccepted>("POST", BATCHES, orderOf(open, 3));
+  for (let round = 0; round < 12; round += 1) {
+    await work(open, 5);
+    open = open.restart();
+  }
+  const cut = await batchOf(open, id);
+  expect(cut.state).toBe("interrupted");
+  await open.call("POST", `${BATCHES}/${id}/resume`, { confirm_live_submit: true });
+  await work(open, 120);
+  expect((await batchOf(open, id)).summary).toMatchObject({ success: 3, active: 0 });
+  expect(await listed(open)).toBe(before + 3);
+}, 60_000);
+
+test("an answer lost on the way is found again without another submission", async () => {
+  const open = openTestCore();
+  const before = await listed(open);
+  const { id } = await newDraft(open);
+  const { command } = open.core.gateway;
+  open.core.gateway.command = async (...call) => {
+    const answer = await command(...call);
+    if (call[1] === "publish_or_edit") throw new GatewayError(503, "CONNECTION_LOST", "连接中断");
+    return answer as never;
+  };
+  await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, SUBMIT);
+  await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, SUBMIT, 409);
+  await work(open, 60);
+  open.core.gateway.command = command;
+
+  const { draft } = await open.call<{ draft: PublishDraft }>("GET", `${DRAFTS}/${id}/pipeline`);
+  expect(draft.form._publication_outcome).toMatchObject({ can_retry: false });
+  // The page's older form knows nothing of the outcome; saving it must not set the draft free.
+  const { _publication_outcome: _open, ...older } = draft.form;
+  await open.call("PATCH", `${DRAFTS}/${id}`, { form: older }, 409);
+  await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, SUBMIT, 409);
+  expect(await open.call("POST", `${DRAFTS}/${id}/outcome/check`, {})).toEqual({ state: "accepted" });
+  const settled = await open.call<{ draft: PublishDraft }>("GET", `${DRAFTS}/${id}/pipeline`);
+  expect(settled.draft).toMatchObject({ status: "成功", remote_spu_name: expect.stringMatching(/^g26/) });
+  expect(await listed(open)).toBe(before + 1);
+  await open.call("POST", DRAFTS, { pack_id: draft.pack_id, store_credential_id: STORE, publish_price_multiplier: 1 }, 409);
+}, 30_000);
+
+test("an edited form is checked again and keeps what the Core knows", async () => {
+  const open = openTestCore();
+  const created = await newDraft(open);
+  const [skc] = created.form.skc_list ?? [];
+  const price = (value: string) => ({
+    ...created.form, pipeline_task: { status: "完成" },
+    skc_list: [{ ...skc, sku_list: (skc?.sku_list ?? []).slice(0, 1).map((sku) => ({ ...sku, price: value })) }],
+  });
+  const edited = await open.call<PublishDraft>("PATCH", `${DRAFTS}/${created.id}`, { category_id: "1727", product_type_id: "2104", form: price("12.5") });
+  expect(edited).toMatchObject({ category_id: "1727", publish_price_min: 12.5, publish_price_max: 12.5, validation: { sku_count: 1, ready: false } });
+  expect(edited.form.pipeline_task).toBeUndefined();
+  const issues = async (value: string) =>
+    (await open.call<PublishDraft>("PATCH", `${DRAFTS}/${created.id}`, { form: price(value) })).validation?.issues?.map((issue) => issue.field);
+  expect(await issues("0")).toContain("skc_list[0].sku_list[0].price");
+  await open.call("PATCH", `${DRAFTS}/${created.id}`, { form: { ...created.form, skc_list: {} } }, 422);
+});

@@ -1,0 +1,26 @@
+import type { Core, Family } from "../core";
+import { batchRoutes } from "../publishing/batch-routes";
+import { createBatches } from "../publishing/batches";
+import { createOpportunityPublisher } from "../publishing/opportunity";
+import { opportunityRoutes } from "../publishing/opportunity-routes";
+import { createPipeline } from "../publishing/pipeline";
+import { policyRoutes } from "../publishing/policy-routes";
+import { recordRoutes } from "../publishing/record-routes";
+import { seedPublications } from "../samples/seed-publications";
+
+/** Publications to SHEIN: batches, the drafts and opportunity tasks that they become, and the rules for them. */
+export function publishingFamily(core: Core): Family {
+  const pipeline = createPipeline(core);
+  const opportunities = createOpportunityPublisher(core);
+  const batches = createBatches(core, pipeline, opportunities);
+  return {
+    seed: () => seedPublications(core),
+    busy: () => pipeline.busy() || opportunities.busy() || batches.busy(),
+    routes: {
+      ...batchRoutes(core, batches),
+      ...recordRoutes(core, pipeline),
+      ...opportunityRoutes(core, opportunities),
+      ...policyRoutes(core),
+    },
+  };
+}

@@ -1,0 +1,243 @@
+import { randomUUID } from "node:crypto";
+import { draftDisplayStatus } from "../../../contracts/core/draft-status";
+import type {
+  BatchItemDisplay, BatchItemState, PublicationBatch, PublicationBatchAccepted, PublicationBatchItem, PublicationBatchOptions, PublicationBatchRequest,
+  PublicationBatchSummary, RecordDisplayStatus,
+} from "../../../contracts/core/publication";
+import { ApiError, found, refuse } from "../api-error";
+import type { Core } from "../core";
+import { fingerprintOf } from "../fingerprint";
+import { createModelSettings } from "../model-settings";
+import { createPack } from "../packs/create-pack";
+import { fillNewPack } from "../packs/size-template";
+import { findPack } from "../packs/slots";
+import { newestFirst } from "../paging";
+import { recordsOf, type StoredPack } from "../records";
+import { usableStore } from "../stores/credentials";
+import { createDraft } from "./drafts";
+import type { OpportunityPublisher } from "./opportunity";
+import type { Pipeline } from "./pipeline";
+import { draftsOf, isTaskActive, opportunityTasksOf, standingPublication, taskDisplayStatus } from "./publication-store";
+import { isBlockedCategory, publishPolicies } from "./publish-policies";
+
+interface BatchItem {
+  id: string;
+  product_id: string;
+  store_credential_id: string;
+  title: string;
+  store_name: string;
+  state: BatchItemState;
+  /** The draft or opportunity task that the item became. */
+  record_id?: string;
+  error?: string;
+  status_reason?: string;
+}
+
+export interface StoredBatch {
+  id: string;
+  request_id: string;
+  fingerprint: string;
+  options: PublicationBatchOptions;
+  created_at: string;
+  items: BatchItem[];
+}
+
+const STEP_MS = 1000;
+const ON_THE_WAY: BatchItemState[] = ["running", "queueing"];
+
+const STATE_OF_RECORD: Record<RecordDisplayStatus, BatchItemState> = {
+  处理中: "dispatched", 成功: "done", 失败: "failed", 待核对: "review_required", 已取消: "cancelled",
+};
+const DISPLAY: Record<BatchItemState, [BatchItemDisplay, string]> = {
+  queued: ["waiting", "等待中"], running: ["running", "检查中"], queueing: ["running", "排队中"], dispatched: ["running", "发布中"],
+  done: ["success", "发布成功"], failed: ["failed", "发布失败"], review_required: ["review", "待核对"], attention: ["review", "待核对"],
+  skipped: ["skipped", "已跳过"], cancelled: ["stopped", "已停止"], interrupted: ["review", "中断待确认"],
+};
+
+export const batchesOf = (core: Core) => core.store.collection<StoredBatch>("publication-batches");
+
+/** Works through products and stores a few at a time; each pair becomes a publication of its own. */
+export function createBatches(core: Core, pipeline: Pipeline, opportunities: OpportunityPublisher) {
+  const batches = batchesOf(core);
+  const records = recordsOf(core.store);
+  const plan = (id: string) => core.scheduler.plan("publication-batch", id, STEP_MS);
+
+  const recordStatus = (batch: StoredBatch, id: string): RecordDisplayStatus | undefined => {
+    const task = batch.options.mode === "opportunity" ? opportunityTasksOf(core).get(id) : undefined;
+    const draft = task ? undefined : draftsOf(core).get(id);
+    return task ? taskDisplayStatus(task) : draft && draftDisplayStatus(draft);
+  };
+
+  /** Once an item has become a publication, that one's state is the item's. */
+  function stateOf(batch: StoredBatch, item: BatchItem): BatchItemState {
+    if (item.state !== "dispatched" || !item.record_id) return item.state;
+    const status = recordStatus(batch, item.record_id);
+    return status ? STATE_OF_RECORD[status] : "cancelled";
+  }
+
+  function begin(request: Partial<PublicationBatchRequest>): PublicationBatchAccepted {
+    const { request_id, confirm_live_submit, ...options } = request as PublicationBatchRequest;
+    if (confirm_live_submit !== true || !request_id) refuse(422, "请先确认提交到 SHEIN");
+    const fingerprint = fingerprintOf(options);
+    const known = batches.all().find((batch) => batch.request_id === request_id);
+    if (known && known.fingerprint !== fingerprint) refuse(409, "发布请求与已受理的内容不一致，请重新打开发布窗口");
+    return accepted(known ?? create(request_id, fingerprint, options));
+  }
+
+  function create(request_id: string, fingerprint: string, options: PublicationBatchOptions): StoredBatch {
+    const products = options.product_ids.map((id) => found(records.products.get(id), "部分商品不存在或已删除，请刷新后重试"));
+    const stores = options.store_credential_ids.map((id) => usableStore(core, id));
+    if (!products.length || !stores.length) refuse(422, "请选择商品和店铺");
+    const id = `publication-batch-${randomUUID()}`;
+    const items = products.flatMap((product) => stores.map((store): BatchItem => ({
+      id: randomUUID(), product_id: product.id, store_credential_id: store.id, title: product.title, store_name: store.store_name, state: "queued",
+    })));
+    plan(id);
+    return batches.put({ id, request_id, fingerprint, options, created_at: core.now(), items });
+  }
+
+  async function step(id: string): Promise<void> {
+    const batch = batches.get(id);
+    if (!batch) return;
+    const atOnce = createModelSettings(core).read().publish_concurrency;
+    let busy = batch.items.filter((item) => [...ON_THE_WAY, "dispatched"].includes(stateOf(batch, item))).length;
+    for (const item of batch.items) {
+      if (item.state === "queueing") update(id, item.id, await dispatch(batch, item));
+      else if (item.state === "running") update(id, item.id, check(batch, item));
+      else if (item.state === "queued" && busy < atOnce) {
+        busy += 1;
+        update(id, item.id, { state: "running" });
+      }
+    }
+    const now = batches.get(id);
+    if (now?.items.some((item) => item.state === "queued" || ON_THE_WAY.includes(item.state))) plan(id);
+  }
+
+  function update(batchId: string, itemId: string, change: Partial<BatchItem>): void {
+    const batch = batches.get(batchId);
+    if (batch) batches.put({ ...batch, items: batch.items.map((item) => (item.id === itemId ? { ...item, ...change } : item)) });
+  }
+
+  function check(batch: StoredBatch, item: BatchItem): Partial<BatchItem> {
+    const skip = (status_reason: string): Partial<BatchItem> => ({ state: "skipped", status_reason });
+    const product = records.products.get(item.product_id);
+    if (!product) return skip("商品已删除");
+    if (isBlockedCategory(publishPolicies(core).blocked.get(), product.title)) return skip("商品属于已限制发布的类目");
+    const standing = standingPublication(core, item.product_id, item.store_credential_id);
+    if (standing) return skip(standing === "成功" ? "该商品已发布到此店铺" : "该商品正在发布到此店铺，或结果待核对");
+    const { minimum_source_stock } = batch.options;
+    const hasStock = packOf(item.product_id).variants.some((variant) => (variant.stock_quantity ?? 0) >= minimum_source_stock);
+    return hasStock ? { state: "queueing" } : skip(`没有来源库存达到 ${minimum_source_stock} 件的规格`);
+  }
+
+  function packOf(productId: string): StoredPack {
+    const [latest] = newestFirst(records.packs.all().filter((pack) => pack.product_id === productId), (pack) => pack.created_at);
+    if (latest) return latest;
+    const pack = createPack(core, found(records.products.get(productId), "商品不存在或已删除"));
+    fillNewPack(core, pack);
+    return findPack(core, pack.id);
+  }
+
+  async function dispatch(batch: StoredBatch, item: BatchItem): Promise<Partial<BatchItem>> {
+    try {
+      const store = usableStore(core, item.store_credential_id);
+      const guard = await core.gateway.call<{ reviewRequired: boolean }>("/v1/stores/shein/write", { action: "inspect", storeId: store.supplier_id });
+      if (guard.reviewRequired) return { state: "review_required", status_reason: "店铺有待核对的提交结果，核对后可继续" };
+      return core.store.transaction(() => ({ state: "dispatched", record_id: publish(batch, item), error: "" }));
+    } catch (error) {
+      if (error instanceof ApiError) return { state: "failed", error: error.detail };
+      throw error;
+    }
+  }
+
+  function publish({ options }: StoredBatch, item: BatchItem): string {
+    const { publish_inventory_rule, publish_inventory, publish_price_multiplier, minimum_source_stock, mode } = options;
+    const wishes = { publish_inventory: publish_inventory_rule === "source" ? null : publish_inventory, publish_price_multiplier, minimum_source_stock };
+    const pack = packOf(item.product_id);
+    if (mode === "opportunity") {
+      const earlier = item.record_id ? opportunityTasksOf(core).get(item.record_id) : undefined;
+      return (earlier ? opportunities.retry(earlier) : opportunities.create(pack, item.store_credential_id, wishes)).id;
+    }
+    const earlier = item.record_id ? draftsOf(core).get(item.record_id) : undefined;
+    return pipeline.queue(earlier ?? createDraft(core, pack, item.store_credential_id, wishes)).id;
+  }
+
+  function describe(batch: StoredBatch, offset: number, limit: number): PublicationBatch {
+    const states = batch.items.map((item) => stateOf(batch, item));
+    const displays = states.map((state) => DISPLAY[state][0]);
+    const countOf = (...wanted: BatchItemDisplay[]) => displays.filter((display) => wanted.includes(display)).length;
+    const summary: PublicationBatchSummary = {
+      active: countOf("waiting", "running"), success: countOf("success"), failed: countOf("failed"), running: countOf("running"),
+      waiting: countOf("waiting"), review: countOf("review"), stopped: countOf("stopped"), skipped: countOf("skipped"),
+    };
+    const counts: PublicationBatch["counts"] = {};
+    for (const state of states) counts[state] = (counts[state] ?? 0) + 1;
+    const isInterrupted = states.includes("interrupted");
+    return {
+      ...entry(batch),
+      state: isInterrupted ? "interrupted" : summary.active ? "running" : "done",
+      summary,
+      counts,
+      execution: executionOf(batch),
+      items: batch.items.slice(offset, offset + limit).map((item, index) => describeItem(batch, item, states[offset + index] ?? item.state)),
+    };
+  }
+
+  function executionOf(batch: StoredBatch) {
+    const execution = { queued: 0, running: 0, unknown: 0 };
+    for (const { record_id = "", state } of batch.items) {
+      if (state !== "dispatched") continue;
+      const task = opportunityTasksOf(core).get(record_id);
+      const status = draftsOf(core).get(record_id)?.form.pipeline_task?.status;
+      if (recordStatus(batch, record_id) === "待核对") execution.unknown += 1;
+      else if (status === "待处理" || task?.status === "待准备") execution.queued += 1;
+      else if (status === "运行中" || (task && isTaskActive(task))) execution.running += 1;
+    }
+    return execution;
+  }
+
+  function describeItem(batch: StoredBatch, item: BatchItem, state: BatchItemState): PublicationBatchItem {
+    const { id, title, store_name, record_id = "" } = item;
+    const [display_status, status_label] = DISPLAY[state];
+    const record = batch.options.mode === "opportunity" ? opportunityTasksOf(core).get(record_id) : draftsOf(core).get(record_id);
+    const error = item.error || (state === "failed" || state === "review_required" ? record?.error_message : "");
+    return { id, title, store_name, state, display_status, status_label, ...(item.status_reason && { status_reason: item.status_reason }), ...(error && { error }) };
+  }
+
+  const entry = ({ id, created_at, options, items }: StoredBatch) => ({ id, created_at, mode: options.mode, total: items.length });
+  const accepted = (batch: StoredBatch): PublicationBatchAccepted => ({ accepted: true, ...entry(batch) });
+  const find = (id: string) => found(batches.get(id), "发布批次不存在");
+
+  core.scheduler.on("publication-batch", (id) => queueMicrotask(() => void step(id).catch((error: unknown) => console.error("发布批次出错", error))));
+  // What had not yet become a publication waits for the seller's word after a restart.
+  for (const batch of batches.all()) {
+    const isCutOff = (item: BatchItem) => item.state === "queued" || ON_THE_WAY.includes(item.state);
+    if (batch.items.some(isCutOff)) batches.put({ ...batch, items: batch.items.map((item) => (isCutOff(item) ? { ...item, state: "interrupted" } : item)) });
+  }
+
+  return {
+    begin,
+    describe: (id: string, offset: number, limit: number) => describe(find(id), offset, limit),
+    list(offset: number, limit: number) {
+      const all = newestFirst(batches.all(), (batch) => batch.created_at);
+      return { items: all.slice(offset, offset + limit).map(entry), has_more: all.length > offset + limit };
+    },
+    stop(id: string): void {
+      const batch = find(id);
+      batches.put({ ...batch, items: batch.items.map((item) => (item.state === "queued" ? { ...item, state: "cancelled" } : item)) });
+    },
+    resume(id: string): void {
+      const batch = find(id);
+      const resumable: BatchItemState[] = ["failed", "interrupted", "cancelled"];
+      const items = batch.items.map((item): BatchItem => {
+        const state = stateOf(batch, item);
+        // An item that only waits for its store may try again; one whose own outcome is open may not.
+        const isReady = resumable.includes(state) || item.state === "review_required";
+        return isReady ? { ...item, state: "queued", error: "", status_reason: "" } : item;
+      });
+      batches.put({ ...batch, items });
+      plan(id);
+    },
+    busy: () => batches.all().some((batch) => batch.items.some((item) => item.state === "queued" || ON_THE_WAY.includes(item.state))),
+  };
+}

@@ -1,0 +1,156 @@
+import type { DraftForm, DraftFormSkc, DraftFormSku, DraftSkuSummary, PublishDraft } from "../../../contracts/core/publication";
+import type { PackImage, PackVariant } from "../../../contracts/core/packs";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import type { Core } from "../core";
+import { exchangeRatesOf, type Rates } from "../exchange-rates";
+import { groupBy } from "../group-by";
+import { createModelSettings } from "../model-settings";
+import { measurementsOf } from "../packs/measurements";
+import { recordsOf, type StoredPack } from "../records";
+
+export interface PublishOptions {
+  /** Null or absent: the collected stock. */
+  publish_inventory?: number | null | undefined;
+  publish_price_multiplier?: number | null | undefined;
+  /** SKUs with less collected stock stay out. */
+  minimum_source_stock?: number;
+}
+
+/** A picture on its way to SHEIN. */
+export interface FormImage {
+  title: string;
+  scope_label: string;
+  image_type: number;
+  /** The picture in the asset folder. */
+  local_path: string;
+  /** Where it was collected; SHEIN can fetch it there. */
+  original_url: string;
+  shein_image_url: string;
+  upload_status: string;
+  upload_error: string;
+}
+
+const PUBLISHED_SLOTS = ["main", "showcase", "scene", "detail"];
+const MAIN_IMAGE = 1;
+const DETAIL_IMAGE = 2;
+
+/** The first form of a publication, from the pack as it stands. */
+export function buildForm(core: Core, pack: StoredPack, store: StoreCredential, options: PublishOptions): DraftForm {
+  const { products, importSources } = recordsOf(core.store);
+  const product = products.get(pack.product_id);
+  const source = importSources.get(`${pack.product_id}-source`);
+  const copy = pack.localizations.find((entry) => entry.market_code === store.market_code) ?? pack;
+  const rates = exchangeRatesOf(core.store).get();
+  const multiplier = options.publish_price_multiplier ?? createModelSettings(core).read().publish_price_multiplier;
+  const skuOf = (variant: PackVariant): DraftFormSku => ({
+    supplier_sku: "",
+    source_variant_id: variant.id,
+    source_options: variant.option_values.map(({ group, value }) => ({ group, value })),
+    source_sku: variant.sku_code,
+    source_price: variant.price,
+    source_price_currency: variant.price_currency,
+    price: priceIn(store.site_currency, Number(variant.price) * multiplier, variant.price_currency, rates),
+    stock: options.publish_inventory ?? variant.stock_quantity ?? 0,
+    length: 30, width: 22, height: 6, weight: 320,
+    sale_attribute_list: [{ attribute_id: 87, attribute_name: "尺码", attribute_value: variant.size || "均码" }],
+  });
+
+  const publishable = pack.variants.filter((variant) => (variant.stock_quantity ?? 0) >= (options.minimum_source_stock ?? 0));
+  const skc_list = Array.from(groupBy(publishable, (variant) => variant.color), ([color, variants]): DraftFormSkc => ({
+    supplier_code: "",
+    source_main_option: { group: "颜色", value: color },
+    image_info: imagesOf(core, pack, variants),
+    sku_list: variants.map(skuOf),
+  }));
+  return {
+    title: copy.title,
+    description: copy.description,
+    brand_code: "",
+    category_id: "",
+    product_type_id: "",
+    product_id: pack.product_id,
+    site_list: [{ main_site: "shein", sub_site_list: [`shein-${store.market_code.toLowerCase()}`] }],
+    product_attribute_list: [],
+    size_attribute_list: sizeAttributes(publishable),
+    skc_list,
+    source_platform: source?.source_platform ?? product?.import_source_platform ?? "",
+    source_url: source?.source_url ?? "",
+    source_sku: product?.sku ?? "",
+  };
+}
+
+function priceIn(currency: string, amount: number, from: string, rates: Rates): string {
+  const rateOf = (code: string) => (code === "CNY" ? 1 : Number(rates[code] ?? 0));
+  const [sourceRate, targetRate] = [rateOf(from), rateOf(currency)];
+  return (from === currency || !sourceRate || !targetRate ? amount : (amount * sourceRate) / targetRate).toFixed(2);
+}
+
+function sizeAttributes(variants: PackVariant[]): unknown[] {
+  const bySize = new Map(variants.map((variant) => [variant.size, variant]));
+  return Array.from(bySize, ([size, variant]) => ({ size, values: measurementsOf(variant).map(({ name, value, unit }) => ({ name, value, unit })) }));
+}
+
+function imagesOf(core: Core, pack: StoredPack, variants: PackVariant[]): FormImage[] {
+  const { assets } = recordsOf(core.store);
+  const ids = new Set(variants.map((variant) => variant.id));
+  const slots = pack.images.filter((image) => PUBLISHED_SLOTS.includes(image.slot_key) && image.source_variant_snapshot_ids.some((id) => ids.has(id)));
+  const collected = variants.flatMap((variant) => variant.images.flatMap((image) => assets.get(image.asset_id)?.source_url ?? []));
+  return slots.filter((slot) => slot.file_path || slot.asset_id).map((slot: PackImage) => {
+    const asset = slot.asset_id ? assets.get(slot.asset_id) : undefined;
+    return {
+      title: slot.title,
+      scope_label: slot.scope_label,
+      image_type: slot.slot_key === "main" ? MAIN_IMAGE : DETAIL_IMAGE,
+      local_path: slot.file_path || asset?.file_path || "",
+      // Pictures drawn by this development Core have no address of their own; the colour's collected one stands in.
+      original_url: asset?.source_url ?? collected[0] ?? "",
+      shein_image_url: "",
+      upload_status: "",
+      upload_error: "",
+    };
+  });
+}
+
+export const skcImages = (skc: DraftFormSkc): FormImage[] => (Array.isArray(skc.image_info) ? (skc.image_info as FormImage[]) : []);
+
+type Description = Pick<
+  PublishDraft,
+  | "sku_summaries" | "source_price_min" | "source_price_max" | "source_price_currency" | "publish_price_min" | "publish_price_max"
+  | "publish_price_currency" | "publish_inventory_min" | "publish_inventory_max" | "original_supplier_code" | "publish_supplier_code"
+>;
+
+/** What the records list shows of a form. */
+export function describeForm(form: DraftForm, store: StoreCredential): Description {
+  const sku_summaries = (form.skc_list ?? []).flatMap((skc) => (skc.sku_list ?? []).map((sku, index): DraftSkuSummary => ({
+    key: String(sku.source_variant_id ?? index),
+    name: [skc.source_main_option?.value, optionText(sku)].filter(Boolean).join(" / "),
+    source_platform: String(form.source_platform ?? ""),
+    source_url: String(form.source_url ?? ""),
+    original_supplier_code: String(sku.source_sku ?? ""),
+    publish_supplier_code: sku.supplier_sku ?? "",
+    source_price: sku._manual_cost?.price ?? Number(sku.source_price ?? 0),
+    source_price_currency: sku._manual_cost?.currency ?? String(sku.source_price_currency ?? ""),
+    publish_price: Number(sku.price ?? 0),
+    publish_price_currency: store.site_currency,
+    publish_inventory: Number(sku.stock ?? 0),
+    publish_site: store.market_code,
+  })));
+  const currencies = new Set(sku_summaries.map((sku) => sku.source_price_currency));
+  const range = (values: number[]) => (values.length ? { min: Math.min(...values), max: Math.max(...values) } : { min: null, max: null });
+  const source = range(currencies.size === 1 ? sku_summaries.map((sku) => Number(sku.source_price)) : []);
+  const price = range(sku_summaries.map((sku) => Number(sku.publish_price)));
+  const stock = range(sku_summaries.map((sku) => Number(sku.publish_inventory)));
+  return {
+    sku_summaries,
+    source_price_min: source.min, source_price_max: source.max, source_price_currency: currencies.size === 1 ? [...currencies][0] ?? "" : "",
+    publish_price_min: price.min, publish_price_max: price.max, publish_price_currency: store.site_currency,
+    publish_inventory_min: stock.min, publish_inventory_max: stock.max,
+    original_supplier_code: String(form.source_sku ?? ""),
+    publish_supplier_code: String(form.supplier_code ?? ""),
+  };
+}
+
+function optionText({ source_options }: DraftFormSku): string {
+  const options = Array.isArray(source_options) ? (source_options as { value?: string }[]) : [];
+  return options.slice(1).map((option) => option.value ?? "").join(" / ");
+}

@@ -1,0 +1,78 @@
+import { normalizePublishPayload } from "../../../desktop/gateway/publication-payloads";
+import type { DraftForm, DraftFormSkc, DraftFormSku, DraftValidation, ValidationIssue } from "../../../contracts/core/publication";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import { skcImages } from "./build-form";
+
+const OWN_SITE = "shein";
+
+/** The submission as SHEIN takes it. Money and sizes travel as text. */
+export function buildPayload(form: DraftForm, store: StoreCredential): Record<string, unknown> {
+  return {
+    category_id: String(form.category_id ?? ""),
+    product_type_id: Number(form.product_type_id),
+    source_system: "OpenAPI",
+    supplier_code: String(form.supplier_code ?? ""),
+    suit_flag: 0,
+    is_spu_pic: false,
+    ...(form.brand_code && { brand_code: form.brand_code }),
+    site_list: form.site_list ?? [],
+    multi_language_name_list: [{ language: "en", name: (form.title ?? "").trim() }],
+    multi_language_desc_list: [{ language: "en", name: (form.description ?? "").trim() }],
+    product_attribute_list: form.product_attribute_list ?? [],
+    skc_list: (form.skc_list ?? []).map((skc) => skcPayload(skc, store)),
+  };
+}
+
+function skcPayload(skc: DraftFormSkc, store: StoreCredential): object {
+  return {
+    supplier_code: skc.supplier_code ?? "",
+    sale_attribute: { attribute_id: 27, attribute_value: skc.source_main_option?.value ?? "" },
+    image_info: {
+      image_info_list: skcImages(skc).filter((image) => image.shein_image_url).map((image, index) => ({
+        image_type: image.image_type, image_sort: index + 1, image_url: image.shein_image_url,
+      })),
+    },
+    sku_list: (skc.sku_list ?? []).map((sku) => skuPayload(sku, store)),
+  };
+}
+
+function skuPayload(sku: DraftFormSku, store: StoreCredential): object {
+  const money = Number(sku.price ?? 0).toFixed(2);
+  return {
+    supplier_sku: sku.supplier_sku ?? "",
+    sale_attribute_list: sku.sale_attribute_list ?? [],
+    ...(store.supplier_business_mode === "FULL_MANAGED"
+      ? { cost_info: { currency: store.site_currency, cost_price: money } }
+      : { price_info_list: [{ sub_site: `${OWN_SITE}-${store.market_code.toLowerCase()}`, currency: store.site_currency, base_price: money }] }),
+    stock_info_list: [{ inventory_num: Math.trunc(Number(sku.stock ?? 0)) }],
+    length: String(sku.length ?? ""), width: String(sku.width ?? ""), height: String(sku.height ?? ""),
+    weight: Math.trunc(Number(sku.weight ?? 0)),
+  };
+}
+
+/** The check before anything is sent: what a seller can mend, each in its place. */
+export function validateForm(form: DraftForm, payload: Record<string, unknown>): DraftValidation {
+  const issues: ValidationIssue[] = [];
+  const demand = (holds: unknown, field: string, location: string, message: string) => {
+    if (!holds) issues.push({ level: "error", field, location, message });
+  };
+  const skcs = form.skc_list ?? [];
+  demand(form.title?.trim(), "title", "商品标题", "标题不能为空");
+  demand((form.title?.length ?? 0) <= 150, "title", "商品标题", "标题最多 150 个字符");
+  demand(form.description?.trim(), "description", "商品描述", "描述不能为空");
+  demand(form.category_id, "category_id", "发布类目", "没有匹配到店铺可用的末级类目");
+  demand(skcs.length, "skc_list", "颜色分组", "没有可发布的颜色");
+  for (const [index, skc] of skcs.entries()) {
+    const place = `颜色 ${skc.source_main_option?.value ?? index + 1}`;
+    demand(skcImages(skc).some((image) => image.shein_image_url), `skc_list[${index}].image_info`, place, "缺少已上传的图片");
+    for (const [position, sku] of (skc.sku_list ?? []).entries()) {
+      const path = `skc_list[${index}].sku_list[${position}]`;
+      demand(Number(sku.price) > 0, `${path}.price`, place, "发布价格须大于 0");
+      demand(Number(sku.stock) >= 0 && Number.isInteger(Number(sku.stock)), `${path}.stock`, place, "库存须为整数");
+      demand(sku.sale_attribute_list?.length, `${path}.sale_attribute_list`, place, "规格没有对应的平台销售属性");
+    }
+  }
+  if (!issues.length) demand(normalizePublishPayload(payload), "payload", "发布参数", "内容不符合平台的格式要求，请检查标题与描述中的特殊字符");
+  const sku_count = skcs.reduce((sum, skc) => sum + (skc.sku_list?.length ?? 0), 0);
+  return { ready: !issues.length, error_count: issues.length, sku_count, issues };
+}

@@ -1,0 +1,94 @@
+import { randomBytes } from "node:crypto";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import type { Core } from "../core";
+import { newestFirst } from "../paging";
+import { storeCommand } from "../stores/credentials";
+import type { CategoryMatch } from "./steps";
+
+export interface CategoryNode {
+  category_id: string;
+  category_name: string;
+  children?: CategoryNode[] | undefined;
+}
+
+interface TemplateAttribute {
+  is_color: boolean;
+  attribute_value_info_list: unknown[];
+}
+
+export interface AttributeSnapshot {
+  id: string;
+  captured_at: string;
+  store_name: string;
+  context: { store_id: string; supplier_id: string; market_code: string; category_id: string; product_type_id: number };
+  attribute_count: number;
+  color_fixed_value_count: number;
+  custom_permission: boolean;
+  custom_permission_source: string;
+  attribute_infos: TemplateAttribute[];
+}
+
+export interface CategorySnapshot {
+  id: string;
+  captured_at: string;
+  provider: string;
+  supplier_id: string;
+  category_node_count: number;
+  leaf_node_count: number;
+  third_level_category_id: string;
+  leaf_category_id: string;
+  tree: CategoryNode[];
+}
+
+const KEPT = 100;
+
+export const attributeSnapshotsOf = (core: Core) => core.store.collection<AttributeSnapshot>("attribute-snapshots");
+export const categorySnapshotsOf = (core: Core) => core.store.collection<CategorySnapshot>("category-snapshots");
+
+/** Keeps what the platform said about a category, for a seller who wants to know why a field was demanded. */
+export async function keepCategorySnapshots(core: Core, store: StoreCredential, match: CategoryMatch): Promise<void> {
+  const [templates, categories, permissions] = await Promise.all([
+    storeCommand<{ items: { attribute_infos: TemplateAttribute[] }[] }>(core, store, "query_attribute_template", { product_type_id_list: [match.product_type_id] }),
+    storeCommand<{ categories: CategoryNode[] }>(core, store, "query_category_tree", {}),
+    storeCommand<{ permissions: { attribute_id: number; has_permission: boolean }[] }>(core, store, "get_custom_attribute_permission_config", { category_id_list: [match.category_id] }),
+  ]);
+  const attributes = templates.items[0]?.attribute_infos ?? [];
+  const tree = categories.categories.map(withoutEmptyChildren);
+  const nodes = tree.flatMap(allNodes);
+  const captured_at = core.now();
+  const id = `${captured_at.replaceAll(/[-:.]/g, "").replace("Z", "000Z")}-${randomBytes(4).toString("hex")}`;
+  attributeSnapshotsOf(core).put({
+    id,
+    captured_at,
+    store_name: store.store_name,
+    context: {
+      store_id: store.id, supplier_id: store.supplier_id, market_code: store.market_code, category_id: match.category_id, product_type_id: match.product_type_id,
+    },
+    attribute_count: attributes.length,
+    color_fixed_value_count: attributes.filter((entry) => entry.is_color).reduce((sum, entry) => sum + entry.attribute_value_info_list.length, 0),
+    custom_permission: permissions.permissions.some((entry) => entry.has_permission),
+    custom_permission_source: "permission-config",
+    attribute_infos: attributes,
+  });
+  categorySnapshotsOf(core).put({
+    id,
+    captured_at,
+    provider: "SHEIN 开放平台",
+    supplier_id: store.supplier_id,
+    category_node_count: nodes.length,
+    leaf_node_count: nodes.filter((node) => !node.children).length,
+    third_level_category_id: match.category_id,
+    leaf_category_id: match.category_id,
+    tree,
+  });
+  for (const collection of [attributeSnapshotsOf(core), categorySnapshotsOf(core)]) {
+    for (const old of newestFirst<{ id: string; captured_at: string }>(collection.all(), (entry) => entry.captured_at).slice(KEPT)) collection.remove(old.id);
+  }
+}
+
+/** A leaf has no list of children at all: an empty one reads as a branch. */
+function withoutEmptyChildren({ children, ...node }: CategoryNode): CategoryNode {
+  return children?.length ? { ...node, children: children.map(withoutEmptyChildren) } : node;
+}
+
+const allNodes = (node: CategoryNode): CategoryNode[] => [node, ...(node.children ?? []).flatMap(allNodes)];

@@ -1,0 +1,69 @@
+import type { PublicationBatchOptions } from "../../../contracts/core/publication";
+import { ApiError, found, refuse } from "../api-error";
+import type { Core } from "../core";
+import { newestFirst } from "../paging";
+import { recordsOf } from "../records";
+import type { CoreRequest, Routes } from "../router";
+import { sensitiveSettingsOf } from "../sensitive-words";
+import type { OpportunityPublisher } from "./opportunity";
+import { isTaskActive, opportunityRecordId, opportunityTasksOf, publicTask } from "./publication-store";
+import { settleOutcome } from "./settle-outcome";
+
+const TASK = "/api/shein/opportunity-publish/tasks";
+
+interface Creation extends PublicationBatchOptions {
+  confirm_live_submit: boolean;
+}
+
+export function opportunityRoutes(core: Core, publisher: OpportunityPublisher): Routes {
+  const tasks = opportunityTasksOf(core);
+  const { packs, products, publishFailures } = recordsOf(core.store);
+  const task = (request: CoreRequest) => found(tasks.get(request.param("id")), "发布任务不存在或已删除");
+
+  function create(request: CoreRequest) {
+    const order = request.json<Creation>();
+    if (order.confirm_live_submit !== true) refuse(422, "请先确认提交到 SHEIN");
+    const created = [];
+    const skipped: { reason: string }[] = [];
+    for (const product_id of order.product_ids ?? []) {
+      const [pack] = newestFirst(packs.all().filter((entry) => entry.product_id === product_id), (entry) => entry.created_at);
+      for (const store of order.store_credential_ids ?? []) {
+        try {
+          const publish_inventory = order.publish_inventory_rule === "source" ? null : order.publish_inventory;
+          created.push(publicTask(publisher.create(found(pack, "商品还没有素材包"), store, { ...order, publish_inventory })));
+        } catch (error) {
+          if (!(error instanceof ApiError)) throw error;
+          skipped.push({ reason: `${products.get(product_id)?.title ?? product_id}：${error.detail}` });
+        }
+      }
+    }
+    return { tasks: created, skipped };
+  }
+
+  /** The words go from this copy, and from all that are written later. */
+  function cleanAndRetry(request: CoreRequest) {
+    const entry = task(request);
+    const listed = /敏感词\s*[:：]\s*(.+)$/.exec(entry.error_message)?.[1] ?? refuse(409, "没有需要清理的敏感词");
+    const words = listed.split(/[、,，\s]+/).filter(Boolean);
+    const clean = (text = "") => words.reduce((rest, word) => rest.replaceAll(word, ""), text).replaceAll(/ {2,}/g, " ").trim();
+    const settings = sensitiveSettingsOf(core);
+    settings.set({ ...settings.get(), words: [...new Set([...settings.get().words, ...words])] });
+    return publicTask(publisher.retry({
+      ...entry, product_title: clean(entry.product_title), form: { ...entry.form, title: clean(entry.form.title), description: clean(entry.form.description) },
+    }));
+  }
+
+  return {
+    [`POST ${TASK}`]: create,
+    [`POST ${TASK}/:id/retry`]: (request) => publicTask(publisher.retry(task(request))),
+    [`POST ${TASK}/:id/clean-sensitive-and-retry`]: cleanAndRetry,
+    [`DELETE ${TASK}/:id`]: async (request) => {
+      const entry = task(request);
+      if (isTaskActive(entry)) refuse(409, "任务正在处理，请等待完成后再删除");
+      // There is no other place to settle it: removing the record says that the seller has looked.
+      if (entry.result_requires_manual_confirmation) await settleOutcome(core, entry.submission);
+      tasks.remove(entry.id);
+      publishFailures.remove(opportunityRecordId(entry.id));
+    },
+  };
+}

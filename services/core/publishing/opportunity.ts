@@ -1,0 +1,156 @@
+import { randomUUID } from "node:crypto";
+import type { OpportunityTaskStatus } from "../../../contracts/core/publication";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import { ApiError, refuse } from "../api-error";
+import type { Core } from "../core";
+import { GatewayError, writeFailure } from "../gateway";
+import { rememberPublishedCodes } from "../published-codes";
+import type { StoredPack } from "../records";
+import { usableStore } from "../stores/credentials";
+import { buildForm, describeForm, type PublishOptions } from "./build-form";
+import { buildPayload, validateForm } from "./build-payload";
+import {
+  announcePublication, type Attempt, isTaskActive, opportunityRecordId, opportunityTasksOf, reportPublication, standingPublication, type StoredOpportunityTask,
+} from "./publication-store";
+import { allocateCodes, codesOf, matchCategory, uploadNextImage } from "./steps";
+import { submitPublication } from "./submission";
+
+const STEP_MS = 2000;
+const IMAGE_MS = 250;
+const RETRY_MS = 3000;
+
+interface Advance {
+  changes: Partial<StoredOpportunityTask>;
+  waitMs?: number;
+}
+
+export interface OpportunityPublisher {
+  /** Refuses a product that is at the store already or on its way there. */
+  create(pack: StoredPack, storeId: string, options: PublishOptions): StoredOpportunityTask;
+  retry(task: StoredOpportunityTask): StoredOpportunityTask;
+  busy(): boolean;
+}
+
+const attemptOf = (task: StoredOpportunityTask): Attempt => ({
+  recordId: opportunityRecordId(task.id), productId: task.product_id, storeId: task.store_credential_id, mode: "opportunity",
+});
+
+/** Publications to an opportunity that SHEIN offers: prepared, checked and then sent as one piece. */
+export function createOpportunityPublisher(core: Core): OpportunityPublisher {
+  const tasks = opportunityTasksOf(core);
+  const atWork = new Set<string>();
+  const plan = (id: string, delay: number) => core.scheduler.plan("publish-opportunity", id, delay);
+
+  async function prepare(task: StoredOpportunityTask, store: StoreCredential): Promise<Advance> {
+    if (!task.category_match) {
+      const match = await matchCategory(core, store, task.form);
+      const category = { category_id: match.category_id, product_type_id: match.product_type_id };
+      return { changes: { category_match: { ...match }, form: { ...task.form, ...category } } };
+    }
+    const { form, isDone } = await uploadNextImage(core, store, task.form);
+    if (!isDone) return { changes: { form }, waitMs: IMAGE_MS };
+    return { changes: { form, status: "待确认", opportunity: { category_id: form.category_id, image_count: form.skc_list?.length ?? 0 } } };
+  }
+
+  async function check(task: StoredOpportunityTask, store: StoreCredential): Promise<Advance> {
+    const form = await allocateCodes(core, store, task.pack_id, task.form);
+    const validation = validateForm(form, buildPayload(form, store));
+    const { publish_supplier_code = "" } = describeForm(form, store);
+    if (!validation.ready) refuse(422, validation.issues?.map(({ location, message }) => `${location}：${message}`).join("；") ?? "");
+    return { changes: { form, validation, publish_supplier_code, status: "发布中" } };
+  }
+
+  async function submit(task: StoredOpportunityTask, store: StoreCredential): Promise<Advance> {
+    const submission = task.submission ?? { request_id: randomUUID(), store_id: store.supplier_id, payload: buildPayload(task.form, store) };
+    // As for a draft: stored first, then sent, and never replaced by another.
+    tasks.put({ ...task, submission });
+    const result = await submitPublication(core, submission);
+    if (result.state === "waiting") return { changes: {}, waitMs: result.retryAfterMs };
+    if (result.state === "unknown") return { changes: { status: "失败", error_message: result.message, result_requires_manual_confirmation: true } };
+    if (result.state === "accepted") {
+      return { changes: { status: "成功", error_message: "", remote_spu_name: result.receipt.spu_name, submitted_at: core.now(), remote_result: { ...result.receipt } } };
+    }
+    tasks.patch(task.id, { submission: undefined });
+    return refuse(409, result.message);
+  }
+
+  const PHASES: Partial<Record<OpportunityTaskStatus, (task: StoredOpportunityTask, store: StoreCredential) => Promise<Advance>>> = {
+    待准备: () => Promise.resolve({ changes: { status: "准备中" } }),
+    准备中: prepare,
+    待确认: check,
+    发布中: submit,
+  };
+
+  async function advance(id: string): Promise<void> {
+    const task = tasks.get(id);
+    const phase = task && PHASES[task.status];
+    if (!phase || atWork.has(id)) return;
+    atWork.add(id);
+    let result: Advance;
+    try {
+      result = await phase(task, usableStore(core, task.store_credential_id));
+    } catch (error) {
+      const isWaiting = error instanceof GatewayError && writeFailure(error) === "not_sent";
+      if (!(error instanceof ApiError)) console.error("机会商品发布出错", error);
+      const message = error instanceof ApiError ? error.detail : "本地服务出错，请稍后重试";
+      result = isWaiting ? { changes: {}, waitMs: error.retryAfterMs || RETRY_MS } : { changes: { status: "失败", error_message: message } };
+    } finally {
+      atWork.delete(id);
+    }
+    const current = tasks.get(id);
+    if (!current) return;
+    core.store.transaction(() => {
+      const changed = tasks.put({ ...current, ...result.changes, updated_at: core.now() });
+      if (isTaskActive(changed)) return plan(id, result.waitMs ?? STEP_MS);
+      if (changed.result_requires_manual_confirmation) return;
+      if (changed.remote_spu_name) rememberPublishedCodes(core, codesOf(changed.form), changed.product_id, opportunityRecordId(id));
+      reportPublication(core, attemptOf(changed), { step: "机会商品发布", failure: changed.error_message });
+    });
+  }
+
+  core.scheduler.on("publish-opportunity", (id) => queueMicrotask(() => void advance(id).catch((error: unknown) => console.error("发布任务出错", error))));
+  for (const task of tasks.all()) if (isTaskActive(task)) plan(task.id, 0);
+
+  return {
+    create(pack, storeId, options) {
+      const store = usableStore(core, storeId);
+      const standing = standingPublication(core, pack.product_id, storeId);
+      if (standing) refuse(409, standing === "成功" ? "该商品已发布到此店铺，不能重复发布" : "该商品正在发布或结果待核对，不能重复发布");
+      const form = buildForm(core, pack, store, options);
+      const about = describeForm(form, store);
+      const task = tasks.put({
+        id: randomUUID(),
+        status: "待准备",
+        product_id: pack.product_id,
+        product_title: form.title ?? "",
+        pack_id: pack.id,
+        store_credential_id: store.id,
+        store_name: store.store_name,
+        publish_price_min: about.publish_price_min ?? null,
+        publish_price_max: about.publish_price_max ?? null,
+        publish_price_currency: about.publish_price_currency ?? "",
+        publish_inventory_min: about.publish_inventory_min ?? null,
+        publish_inventory_max: about.publish_inventory_max ?? null,
+        created_at: core.now(),
+        updated_at: core.now(),
+        error_message: "",
+        business_mode: store.supplier_business_mode ?? "",
+        target_market: store.market_code,
+        publish_site: store.market_code,
+        form,
+      });
+      announcePublication(core, attemptOf(task));
+      plan(task.id, STEP_MS);
+      return task;
+    },
+    retry(task) {
+      if (isTaskActive(task)) refuse(409, "任务正在处理，请勿重复提交");
+      if (task.result_requires_manual_confirmation) refuse(409, "上次提交的结果还没有核对，不能再次提交");
+      if (task.remote_spu_name) refuse(409, "商品已发布成功，不能重复发布");
+      announcePublication(core, attemptOf(task));
+      plan(task.id, STEP_MS);
+      return tasks.put({ ...task, status: "待准备", error_message: "", updated_at: core.now() });
+    },
+    busy: () => atWork.size > 0,
+  };
+}

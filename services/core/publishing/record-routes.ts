@@ -1,0 +1,124 @@
+import { draftDisplayStatus, isDraftRunning } from "../../../contracts/core/draft-status";
+import type { DraftForm, PublicationRecord } from "../../../contracts/core/publication";
+import { found, refuse } from "../api-error";
+import type { Core } from "../core";
+import { fingerprintOf } from "../fingerprint";
+import { findPack } from "../packs/slots";
+import { newestFirst, pageOf } from "../paging";
+import { recordsOf } from "../records";
+import type { CoreRequest, Routes } from "../router";
+import { createDraft, editDraft } from "./drafts";
+import { acceptedChanges, type Pipeline } from "./pipeline";
+import { draftsOf, normalRecordId, opportunityTasksOf, publicDraft, recordOfDraft, recordOfTask, reportPublication, type StoredDraft } from "./publication-store";
+import { settleOutcome } from "./settle-outcome";
+import { findReceipt } from "./submission";
+
+const DRAFT = "/api/shein/publish/drafts";
+
+interface DraftCreation {
+  pack_id: string;
+  store_credential_id: string;
+  publish_inventory?: number | null;
+  publish_price_multiplier: number | null;
+}
+
+interface ManualConfirmation {
+  confirmed: boolean;
+  fingerprint: string;
+}
+
+/** The publications made from this computer, and everything a seller can do with a draft. */
+export function recordRoutes(core: Core, pipeline: Pipeline): Routes {
+  const drafts = draftsOf(core);
+  const records = recordsOf(core.store);
+  const draft = (request: CoreRequest) => found(drafts.get(request.param("id")), "发布记录不存在或已删除");
+
+  function list({ query }: CoreRequest) {
+    const names = new Map(records.stores.all().map((store) => [store.id, store.store_name]));
+    const all = newestFirst(
+      [...drafts.all().map((entry) => recordOfDraft(entry, names.get(entry.store_credential_id) ?? "")), ...opportunityTasksOf(core).all().map(recordOfTask)],
+      (record) => record.created_at + record.id,
+    );
+    const storeOf = (record: PublicationRecord) => (record.draft ?? record.opportunity_task)?.store_credential_id;
+    const equals = (name: string, value: string | undefined) => !query.get(name) || query.get(name) === value;
+    const keyword = (query.get("keyword") ?? "").trim().toLowerCase();
+    return pageOf(all.filter((record) =>
+      equals("target_market", record.target_market) &&
+      equals("publish_mode", record.publish_mode) &&
+      equals("display_status", record.display_status) &&
+      equals("store_credential_id", storeOf(record)) &&
+      equals("target_site", record.target_site_abbr || record.target_market) &&
+      textOf(record).includes(keyword)), query);
+  }
+
+  const confirmation = (entry: StoredDraft) => ({
+    group_count: 1 + (entry.form._publication_outcome?.child_draft_ids?.length ?? 0),
+    fingerprint: fingerprintOf([entry.id, entry.updated_at, entry.form._publication_outcome]),
+  });
+
+  async function confirm(request: CoreRequest): Promise<void> {
+    const entry = draft(request);
+    const { confirmed, fingerprint } = request.json<ManualConfirmation>();
+    const outcome = entry.form._publication_outcome;
+    if (confirmed !== true || !outcome || outcome.state === "manual_confirmed" || fingerprint !== confirmation(entry).fingerprint) {
+      refuse(409, "发布记录已变化，请重新打开后再确认");
+    }
+    await settleOutcome(core, entry.submission);
+    drafts.put({
+      ...entry, updated_at: core.now(), form: { ...entry.form, _publication_outcome: { ...outcome, state: "manual_confirmed", confirmed_at: core.now() } },
+    });
+    reportPublication(core, { recordId: normalRecordId(entry.id), productId: entry.product_id, storeId: entry.store_credential_id, mode: "normal" }, { step: "", failure: "" });
+    records.publicationStates.patch(entry.product_id, { publication_manual_confirmed: true });
+  }
+
+  async function check(request: CoreRequest) {
+    const entry = draft(request);
+    const receipt = entry.submission && (await findReceipt(core, entry.submission));
+    if (!receipt) return { state: "unknown" };
+    await settleOutcome(core, entry.submission, receipt.spu_name);
+    drafts.put({ ...entry, ...acceptedChanges(core, entry.form, receipt.spu_name, { ...receipt }), updated_at: core.now() });
+    reportPublication(core, { recordId: normalRecordId(entry.id), productId: entry.product_id, storeId: entry.store_credential_id, mode: "normal" }, { step: "", failure: "" });
+    return { state: "accepted" };
+  }
+
+  return {
+    "GET /api/shein/publish/records": list,
+    [`POST ${DRAFT}`]: (request) => {
+      const { pack_id = "", store_credential_id = "", ...options } = request.json<DraftCreation>();
+      return publicDraft(createDraft(core, findPack(core, pack_id), store_credential_id, options));
+    },
+    [`PATCH ${DRAFT}/:id`]: (request) =>
+      publicDraft(editDraft(core, draft(request), request.json<{ category_id: string; product_type_id: string; form: DraftForm }>())),
+    [`DELETE ${DRAFT}/:id`]: (request) => {
+      const entry = draft(request);
+      if (isDraftRunning(entry)) refuse(409, "商品正在发布，请先取消或等待完成");
+      // The only trace of a submission whose outcome nobody knows.
+      if (draftDisplayStatus(entry) === "待核对") refuse(409, "提交结果待核对，确认结果前不能删除记录");
+      drafts.remove(entry.id);
+      records.publishFailures.remove(normalRecordId(entry.id));
+    },
+    [`GET ${DRAFT}/:id/pipeline`]: (request) => pipeline.report(draft(request)),
+    [`POST ${DRAFT}/:id/pipeline/queue`]: (request) => {
+      if (request.json<{ confirm_live_submit: boolean }>().confirm_live_submit !== true) refuse(422, "请先确认提交到 SHEIN");
+      return { pipeline: pipeline.report(pipeline.queue(draft(request))), message: "已加入后台发布队列" };
+    },
+    [`POST ${DRAFT}/:id/pipeline/cancel`]: (request) => pipeline.cancel(draft(request)),
+
+    [`GET ${DRAFT}/:id/manual-confirmation`]: (request) => confirmation(draft(request)),
+    [`POST ${DRAFT}/:id/manual-confirmation`]: confirm,
+    [`GET ${DRAFT}/:id/outcome`]: (request) => {
+      const { submission, payload, store_credential_id } = draft(request);
+      if (submission) return { original: submission };
+      const storeId = records.stores.get(store_credential_id)?.supplier_id;
+      return payload && storeId ? { candidate: { requestId: "", storeId, payload } } : {};
+    },
+    [`POST ${DRAFT}/:id/outcome/check`]: check,
+  };
+}
+
+function textOf({ product_title, source_url, product_sku, remote_spu_name, draft, opportunity_task }: PublicationRecord): string {
+  return [
+    product_title, source_url, product_sku, remote_spu_name, draft?.original_supplier_code, draft?.publish_supplier_code, opportunity_task?.publish_supplier_code,
+    ...(draft?.sku_summaries ?? []).flatMap((sku) => [sku.original_supplier_code, sku.publish_supplier_code]),
+  ].join("\n").toLowerCase();
+}

@@ -1,0 +1,106 @@
+import { randomUUID } from "node:crypto";
+import type { DraftForm } from "../../../contracts/core/publication";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import { refuse } from "../api-error";
+import type { Core } from "../core";
+import { readImageFormat } from "../image-format";
+import { createModelSettings } from "../model-settings";
+import { findPublishedCode } from "../published-codes";
+import { recordsOf } from "../records";
+import { storeCommand } from "../stores/credentials";
+import { keepCategorySnapshots } from "./category-snapshots";
+import { type FormImage, skcImages } from "./build-form";
+
+export interface CategoryMatch {
+  category_id: string;
+  product_type_id: number;
+  category_name_path: string[];
+  score: number;
+}
+
+const SURE_ENOUGH = 0.4;
+
+/** The store's own leaf category for the product. An uncertain one is worse than none. */
+export async function matchCategory(core: Core, store: StoreCredential, form: DraftForm): Promise<CategoryMatch> {
+  const description = `${form.title ?? ""} ${recordsOf(core.store).products.get(form.product_id ?? "")?.title ?? ""}`;
+  const { items } = await storeCommand<{ items: CategoryMatch[] }>(core, store, "suggest_category", { url: "", productInfo: description, product_info: description });
+  const [match] = items;
+  if (!match || match.score < SURE_ENOUGH) return refuse(422, "[STORE_LEAF_UNAVAILABLE] 当前店铺没有与来源类目对应的末级类目，请人工选择类目后再发布");
+  await keepCategorySnapshots(core, store, match);
+  return match;
+}
+
+export const pendingImage = (form: DraftForm): FormImage | undefined =>
+  (form.skc_list ?? []).flatMap(skcImages).find((image) => !image.shein_image_url);
+
+/** Gives SHEIN the next picture; tells whether one was left. */
+export async function uploadNextImage(core: Core, store: StoreCredential, form: DraftForm): Promise<{ form: DraftForm; isDone: boolean }> {
+  const image = pendingImage(form);
+  if (!image) return { form, isDone: true };
+  const { image_url } = await sendImage(core, store, image);
+  const changed = replaceImage(form, image, { shein_image_url: image_url, upload_status: "uploaded", upload_error: "" });
+  return { form: changed, isDone: !pendingImage(changed) };
+}
+
+export function markImageFailed(form: DraftForm, message: string): DraftForm {
+  const image = pendingImage(form);
+  return image ? replaceImage(form, image, { upload_status: "failed", upload_error: message }) : form;
+}
+
+function replaceImage(form: DraftForm, target: FormImage, change: Partial<FormImage>): DraftForm {
+  const skc_list = (form.skc_list ?? []).map((skc) => ({
+    ...skc, image_info: skcImages(skc).map((image) => (image === target ? { ...image, ...change } : image)),
+  }));
+  return { ...form, skc_list };
+}
+
+function sendImage(core: Core, store: StoreCredential, { image_type, local_path, original_url }: FormImage): Promise<{ image_url: string }> {
+  const bytes = local_path ? core.files.read(local_path) : undefined;
+  const format = bytes && readImageFormat(bytes)?.type;
+  if (bytes && format && /jpeg|png|webp/.test(format)) {
+    return core.gateway.call("/v1/uploads/shein-image", {
+      storeId: store.supplier_id, imageType: image_type, contentType: format, dataBase64: Buffer.from(bytes).toString("base64"),
+    });
+  }
+  if (!original_url) return refuse(422, "图片文件不存在或格式不受支持，请更换后重试");
+  return storeCommand(core, store, "transform_pic", { image_type, original_url });
+}
+
+/** One main code per product and market, from which the codes of its colours and sizes follow. */
+export async function allocateCodes(core: Core, store: StoreCredential, packId: string, form: DraftForm): Promise<DraftForm> {
+  if (form.supplier_code) return form;
+  const { importSources, products } = recordsOf(core.store);
+  const product = products.get(form.product_id ?? "");
+  const source = importSources.get(`${form.product_id}-source`);
+  const settings = createModelSettings(core).read();
+  const own = core.store.collection<{ id: string; code: string }>("pack-supplier-codes").get(packId)?.code;
+  const preferred = own ?? (settings.supplier_code_rule === "source" ? product?.sku : undefined) ?? "";
+  const reply = await storeCommand<{ supplier_code: string; requires_manual_resolution: boolean }>(core, store, "allocate_supplier_code", {
+    request_id: randomUUID(),
+    identity: {
+      source_platform: (source?.source_platform || "MANUAL").toUpperCase(),
+      source_market: source?.source_market || "CN",
+      target_market: store.market_code,
+      source_product_id: source?.source_product_id || form.product_id,
+    },
+    preferred_supplier_code: preferred,
+    supplier_code_prefix: settings.supplier_code_prefix,
+    has_successful_publish: Boolean(preferred && findPublishedCode(core, preferred)),
+  });
+  if (reply.requires_manual_resolution) refuse(409, `货号规划冲突：货号 ${reply.supplier_code} 已属于另一件商品`);
+  return applyCode(form, reply.supplier_code);
+}
+
+export function applyCode(form: DraftForm, code: string): DraftForm {
+  const skc_list = (form.skc_list ?? []).map((skc, colour) => ({
+    ...skc,
+    supplier_code: `${code}-C${colour + 1}`,
+    sku_list: (skc.sku_list ?? []).map((sku, size) => ({ ...sku, supplier_sku: `${code}-C${colour + 1}-${size + 1}` })),
+  }));
+  return { ...form, supplier_code: code, skc_list };
+}
+
+export const codesOf = (form: DraftForm): string[] => [
+  String(form.supplier_code ?? ""),
+  ...(form.skc_list ?? []).flatMap((skc) => [skc.supplier_code ?? "", ...(skc.sku_list ?? []).map((sku) => sku.supplier_sku ?? "")]),
+];
