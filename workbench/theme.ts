@@ -16,6 +16,7 @@ export const APP_THEME: ThemeConfig = {
     colorBorder: "#d5dce8",
     colorBorderSecondary: "#e6ebf3",
     colorBgLayout: "#f5f7fb",
+    colorBgSpotlight: "#1b2740",
     borderRadius: 8,
     borderRadiusLG: 8,
     controlHeight: 34,
