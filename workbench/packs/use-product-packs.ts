@@ -1,0 +1,104 @@
+import { App } from "antd";
+import { useCallback, useEffect, useState } from "react";
+import { useNavigate } from "react-router-dom";
+import type { MaterialPack } from "../../contracts/core/packs";
+import type { Product, ProductAsset } from "../../contracts/core/products";
+import { getPack } from "../core-api/packs";
+import { getProduct } from "../core-api/products";
+import { useActiveMarket } from "../market/active-market";
+import { useLatestRequestController } from "../shared/latest-request";
+import { marketLabel, marketShopperLabel } from "../shared/markets";
+import { openProductPacks } from "./open-product-packs";
+
+interface Packs {
+  list: MaterialPack[];
+  currentId: string;
+}
+
+const NO_PACKS: Packs = { list: [], currentId: "" };
+
+const packDefaults = (market: string) => ({
+  custom_prompt: `保留商品颜色、版型、材质和图案，采集素材包内容面向${marketShopperLabel(market)}，表达自然、清晰、适合发布。`,
+  negative_prompt: "不要品牌词，不要夸大功效，不要虚假材质，不要医疗或绝对化表达。",
+});
+
+/** The current pack moves to the front. Any other answer is late: it is kept, and the seller's choice stays. */
+export function withPack({ list, currentId }: Packs, pack: MaterialPack): Packs {
+  if (currentId && currentId !== pack.id) {
+    return { currentId, list: list.map((entry) => (entry.id === pack.id ? pack : entry)) };
+  }
+  return { currentId: pack.id, list: [pack, ...list.filter((entry) => entry.id !== pack.id)] };
+}
+
+/** One product with its packs. The page is built anew for another product, so an answer never meets a foreign one. */
+export function useProductPacks(productId: string) {
+  const { message } = App.useApp();
+  const { activeMarket } = useActiveMarket();
+  const navigate = useNavigate();
+  const requests = useLatestRequestController();
+  const [product, setProduct] = useState<Product | null>(null);
+  const [assets, setAssets] = useState<ProductAsset[]>([]);
+  const [packs, setPacks] = useState(NO_PACKS);
+  const [loading, setLoading] = useState(productId !== "");
+  /** Counts the finished loads, for what has to look again after each. */
+  const [loadCount, setLoadCount] = useState(0);
+
+  const load = useCallback(async () => {
+    if (!productId) return;
+    const ticket = requests.begin();
+    let failure = "采集素材包生成页加载失败";
+    try {
+      const found = await getProduct(productId, ticket.signal);
+      if (!ticket.isCurrent()) return;
+      const market = (found.target_market || "US").toUpperCase();
+      if (market !== activeMarket) {
+        message.warning(`该商品属于${marketLabel(market)}，请先切换对应站点`);
+        void navigate("/products", { replace: true });
+        return;
+      }
+      setProduct(found);
+      failure = "商品参考图或采集素材包加载失败";
+      const opened = await openProductPacks(productId, packDefaults(activeMarket));
+      if (!ticket.isCurrent()) return;
+      setAssets(opened.assets);
+      setPacks(({ currentId }) => ({
+        list: opened.packs,
+        currentId: (opened.packs.find((pack) => pack.id === currentId) ?? opened.packs[0])?.id ?? "",
+      }));
+      setLoadCount((count) => count + 1);
+      if (opened.creation === "succeeded") message.success("采集素材包已自动创建，可手动生成文案");
+      if (opened.creation === "failed") message.error("自动创建采集素材包失败");
+    } catch (error) {
+      if (!ticket.isCurrent()) return;
+      console.error("The pack page could not be loaded", error);
+      message.error(failure);
+    } finally {
+      if (ticket.isCurrent()) setLoading(false);
+    }
+  }, [activeMarket, message, navigate, productId, requests]);
+
+  useEffect(() => {
+    void load();
+  }, [load]);
+
+  const reload = () => {
+    setLoading(productId !== "");
+    void load();
+  };
+  const applyPack = useCallback((pack: MaterialPack) => setPacks((current) => withPack(current, pack)), []);
+  const selectPack = useCallback((packId: string) => setPacks((current) => ({ ...current, currentId: packId })), []);
+
+  const pack = packs.list.find((entry) => entry.id === packs.currentId) ?? null;
+  const packId = pack?.id;
+  /** After an add-on has changed the pack. */
+  const rereadPack = useCallback(async () => {
+    if (!packId) return;
+    try {
+      applyPack(await getPack(packId));
+    } catch (error) {
+      console.error("The changed pack could not be read again", error);
+    }
+  }, [applyPack, packId]);
+
+  return { product, assets, setAssets, packs: packs.list, pack, loading, loadCount, reload, applyPack, selectPack, rereadPack };
+}
