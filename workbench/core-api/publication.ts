@@ -60,7 +60,11 @@ export function listPublishRecords(filter: PublicationRecordQuery, signal?: Abor
   return get<PublicationRecordPage>(`/api/shein/publish/records?${queryString({ ...filter }).slice(1)}`, signal);
 }
 
-export type OpportunityPublication = Omit<PublicationBatchOptions, "mode"> & { confirm_live_submit: true };
+export type OpportunityPublication = Omit<PublicationBatchOptions, "mode" | "publish_inventory"> & {
+  /** Absent when the stock of the source is published. */
+  publish_inventory?: number | null;
+  confirm_live_submit: true;
+};
 
 export const createOpportunityPublishTask = (publication: OpportunityPublication) =>
   request<{ tasks: OpportunityPublishTask[]; skipped: { reason: string }[] }>(

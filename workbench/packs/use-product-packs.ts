@@ -3,12 +3,13 @@ import { useCallback, useEffect, useState } from "react";
 import { useNavigate } from "react-router-dom";
 import type { MaterialPack } from "../../contracts/core/packs";
 import type { Product, ProductAsset } from "../../contracts/core/products";
+import { isAbortedRequest } from "../core-api/client";
 import { getPack } from "../core-api/packs";
 import { getProduct } from "../core-api/products";
 import { useActiveMarket } from "../market/active-market";
 import { useLatestRequestController } from "../shared/latest-request";
 import { marketLabel, marketShopperLabel } from "../shared/markets";
-import { openProductPacks } from "./open-product-packs";
+import { openProductPacks, type ProductPacks } from "./open-product-packs";
 
 interface Packs {
   list: MaterialPack[];
@@ -21,6 +22,23 @@ const packDefaults = (market: string) => ({
   custom_prompt: `保留商品颜色、版型、材质和图案，采集素材包内容面向${marketShopperLabel(market)}，表达自然、清晰、适合发布。`,
   negative_prompt: "不要品牌词，不要夸大功效，不要虚假材质，不要医疗或绝对化表达。",
 });
+
+type Outcome = { foreignMarket: string } | { product?: Product; packs?: ProductPacks; failure?: string };
+
+async function openProduct(productId: string, activeMarket: string, signal: AbortSignal): Promise<Outcome> {
+  let product: Product | undefined;
+  try {
+    product = await getProduct(productId, signal);
+    const market = (product.target_market || "US").toUpperCase();
+    if (market !== activeMarket) return { foreignMarket: market };
+    return { product, packs: await openProductPacks(productId, packDefaults(activeMarket)) };
+  } catch (error) {
+    if (!isAbortedRequest(error)) console.error("The product's packs could not be read", error);
+    return product
+      ? { product, failure: "商品参考图或采集素材包加载失败" }
+      : { failure: "采集素材包生成页加载失败" };
+  }
+}
 
 /** The current pack moves to the front. Any other answer is late: it is kept, and the seller's choice stays. */
 export function withPack({ list, currentId }: Packs, pack: MaterialPack): Packs {
@@ -43,23 +61,10 @@ export function useProductPacks(productId: string) {
   /** Counts the finished loads, for what has to look again after each. */
   const [loadCount, setLoadCount] = useState(0);
 
-  const load = useCallback(async () => {
+  const load = useCallback(() => {
     if (!productId) return;
     const ticket = requests.begin();
-    let failure = "采集素材包生成页加载失败";
-    try {
-      const found = await getProduct(productId, ticket.signal);
-      if (!ticket.isCurrent()) return;
-      const market = (found.target_market || "US").toUpperCase();
-      if (market !== activeMarket) {
-        message.warning(`该商品属于${marketLabel(market)}，请先切换对应站点`);
-        void navigate("/products", { replace: true });
-        return;
-      }
-      setProduct(found);
-      failure = "商品参考图或采集素材包加载失败";
-      const opened = await openProductPacks(productId, packDefaults(activeMarket));
-      if (!ticket.isCurrent()) return;
+    const showPacks = (opened: ProductPacks) => {
       setAssets(opened.assets);
       setPacks(({ currentId }) => ({
         list: opened.packs,
@@ -68,22 +73,28 @@ export function useProductPacks(productId: string) {
       setLoadCount((count) => count + 1);
       if (opened.creation === "succeeded") message.success("采集素材包已自动创建，可手动生成文案");
       if (opened.creation === "failed") message.error("自动创建采集素材包失败");
-    } catch (error) {
-      if (!ticket.isCurrent()) return;
-      console.error("The pack page could not be loaded", error);
-      message.error(failure);
-    } finally {
-      if (ticket.isCurrent()) setLoading(false);
-    }
+    };
+    openProduct(productId, activeMarket, ticket.signal)
+      .then((outcome) => {
+        if (!ticket.isCurrent()) return;
+        if ("foreignMarket" in outcome) {
+          message.warning(`该商品属于${marketLabel(outcome.foreignMarket)}，请先切换对应站点`);
+          void navigate("/products", { replace: true });
+          return;
+        }
+        if (outcome.product) setProduct(outcome.product);
+        if (outcome.packs) showPacks(outcome.packs);
+        if (outcome.failure) message.error(outcome.failure);
+        setLoading(false);
+      })
+      .catch((error: unknown) => console.error("The pack page could not be shown", error));
   }, [activeMarket, message, navigate, productId, requests]);
 
-  useEffect(() => {
-    void load();
-  }, [load]);
+  useEffect(load, [load]);
 
   const reload = () => {
     setLoading(productId !== "");
-    void load();
+    load();
   };
   const applyPack = useCallback((pack: MaterialPack) => setPacks((current) => withPack(current, pack)), []);
   const selectPack = useCallback((packId: string) => setPacks((current) => ({ ...current, currentId: packId })), []);

@@ -1,18 +1,26 @@
-import { Alert, App, Form, InputNumber, Radio } from "antd";
+import { App, Form } from "antd";
 import { useEffect } from "react";
 import type { PublicationBatchOptions } from "../../contracts/core/publication";
 import { LockedModal } from "../shared/page/locked-modal";
+import {
+  OPPORTUNITY_SOURCE_STOCK,
+  OpportunityStockFields,
+  PublishModeField,
+  PublishPricingFields,
+  PublishStoresField,
+  SeveralColoursNotice,
+  SOURCE_STOCK_RULE,
+  SourceStockInput,
+  Threshold,
+} from "./publish-form-fields";
 import {
   batchOptions,
   firstStoreId,
   initialFormValues,
   inventoryRuleInForce,
-  NORMAL_MINIMUM_STOCK,
-  OPPORTUNITY_MINIMUM_STOCK,
   storesForMode,
   type PublishFormValues,
 } from "./publish-options";
-import { StoreCheckboxGrid } from "./store-checkbox-grid";
 import { usePublishContext } from "./use-publish-context";
 import "./publish-dialog.css";
 
@@ -26,9 +34,6 @@ interface Props {
   onClose: () => void;
 }
 
-const STOCK_RULE = { required: true, type: "integer", min: 1, max: 999_999, message: "请输入 1–999999 的整数" } as const;
-const STOCK_INPUT = <InputNumber min={1} max={999_999} precision={0} suffix="件" />;
-
 /** Chooses mode, stores, stock and price for the products; the Core publishes them in the background. */
 export function PublishDialog({ open, productIds, batch, submitting, onSubmit, onClose }: Props) {
   const { message } = App.useApp();
@@ -41,7 +46,7 @@ export function PublishDialog({ open, productIds, batch, submitting, onSubmit, o
   const rule = inventoryRuleInForce(context, { publish_mode: mode, opportunity_inventory_rule: opportunityRule });
 
   useEffect(() => {
-    if (context) form.setFieldsValue(initialFormValues(context));
+    if (context) form.setFieldsValue({ ...initialFormValues(context), normal_minimum_source_stock: context.normalMinimumStock });
   }, [context, form]);
 
   const submit = (values: PublishFormValues) => {
@@ -77,97 +82,32 @@ export function PublishDialog({ open, productIds, batch, submitting, onSubmit, o
         }}
         onFinish={submit}
       >
-        {normal && (
-          <Alert
-            className="automatic-color-publish-notice"
-            type="info"
-            showIcon
-            title="多 SKC 保持一件商品；尺寸冲突只暂停当前商品，不再自动拆分子发布包。"
-          />
-        )}
-        <Form.Item name="publish_mode" label="发布模式" rules={[{ required: true }]}>
-          <Radio.Group
-            options={[
-              { value: "normal", label: "普通发布" },
-              { value: "opportunity", label: "机会商品发布" },
-            ]}
-          />
-        </Form.Item>
-        <Form.Item
-          name="store_credential_ids"
-          label="发布店铺（可多选）"
-          rules={[{ required: true, type: "array", min: 1, message: "请至少选择一个发布店铺" }]}
-        >
-          <StoreCheckboxGrid
-            stores={stores}
-            loading={loading}
-            showQuota={normal}
-            requiredProductCount={Math.max(1, productIds.length)}
-          />
-        </Form.Item>
-        {!loading && !stores.length && <p className="publish-dialog-no-store">{noStoreText(normal)}</p>}
+        {normal && <SeveralColoursNotice />}
+        <PublishModeField />
+        <PublishStoresField stores={stores} loading={loading} normal={normal} productCount={productIds.length} />
         {normal ? (
           <Form.Item
             name="normal_minimum_source_stock"
             label="最低采集库存"
-            rules={[STOCK_RULE]}
+            rules={[SOURCE_STOCK_RULE]}
             extra={<Threshold field="normal_minimum_source_stock" text={(count) => `采集库存少于 ${count} 件或未知、异常的 SKU 不发布；等于门槛的保留。只过滤本次发布，不删除原始 SKU，并记住上次设置。`} />}
           >
-            {STOCK_INPUT}
+            <SourceStockInput />
           </Form.Item>
         ) : (
-          <>
-            <Form.Item
-              name="opportunity_inventory_rule"
-              label="库存模式"
-              extra={<Threshold field="minimum_source_stock" text={(count) => `两种模式均剔除采集源库存少于 ${count} 件或未知的 SKU，等于门槛的保留。`} />}
-            >
-              <Radio.Group
-                options={[
-                  { value: "custom", label: "自定义库存" },
-                  { value: "source", label: "采集库存" },
-                ]}
-              />
-            </Form.Item>
-            <Form.Item name="minimum_source_stock" label="最少采集库存" rules={[STOCK_RULE]}>
-              {STOCK_INPUT}
-            </Form.Item>
-          </>
+          <OpportunityStockFields />
         )}
-        <div className="shein-publish-pricing-grid">
-          {rule === "custom" ? (
-            <Form.Item name="publish_inventory" label="发布库存" rules={[{ required: true, message: "请输入发布库存" }]}>
-              <InputNumber min={0} max={999_999} precision={0} />
-            </Form.Item>
-          ) : (
-            <Form.Item label="发布库存">
-              {normal ? (
-                <Threshold field="normal_minimum_source_stock" text={(count) => `使用采集原库存，仅发布采集库存不少于 ${count} 件的 SKU。`} />
-              ) : (
-                "使用采集素材包中保存的采集源库存，按每个 SKU 的实际采集数量发布。"
-              )}
-            </Form.Item>
-          )}
-          <Form.Item name="publish_price_multiplier" label="发布价格倍率" rules={[{ required: true, message: "请输入发布价格倍率" }]}>
-            <InputNumber min={0.01} max={1000} step={0.1} />
-          </Form.Item>
-        </div>
+        <PublishPricingFields
+          rule={rule}
+          sourceStockText={
+            normal ? (
+              <Threshold field="normal_minimum_source_stock" text={(count) => `使用采集原库存，仅发布采集库存不少于 ${count} 件的 SKU。`} />
+            ) : (
+              OPPORTUNITY_SOURCE_STOCK
+            )
+          }
+        />
       </Form>
     </LockedModal>
   );
-}
-
-const noStoreText = (normal: boolean) =>
-  normal ? "当前站点没有可发布的店铺" : "没有已绑定浏览器环境的店铺，机会商品须通过店铺的浏览器环境发布";
-
-interface ThresholdProps {
-  field: "minimum_source_stock" | "normal_minimum_source_stock";
-  text: (count: number) => string;
-}
-
-/** A sentence that follows every edit of the threshold. */
-function Threshold({ field, text }: ThresholdProps) {
-  const form = Form.useFormInstance<PublishFormValues>();
-  const count = Form.useWatch(field, form);
-  return text(count ?? (field === "minimum_source_stock" ? OPPORTUNITY_MINIMUM_STOCK : NORMAL_MINIMUM_STOCK));
 }

@@ -16,12 +16,15 @@ export interface PublishFormValues {
   publish_price_multiplier?: number | null;
 }
 
-/** What the dialog reads when it opens. */
-export interface PublishContext {
+/** What every publish form reads when it opens. */
+export interface PublishBasis {
   stores: StoreCredential[];
   /** Stores with a browser environment on this computer. */
   hubBoundStoreIds: ReadonlySet<string>;
   settings: Pick<AppSettings, "publish_inventory_rule" | "publish_inventory" | "publish_price_multiplier">;
+}
+
+export interface PublishContext extends PublishBasis {
   normalMinimumStock: number;
 }
 
@@ -29,21 +32,20 @@ export const OPPORTUNITY_MINIMUM_STOCK = 3;
 export const NORMAL_MINIMUM_STOCK = 1;
 
 /** Opportunity products are published through the store's own browser environment. */
-export function storesForMode(context: PublishContext | undefined, mode: PublishMode): StoreCredential[] {
+export function storesForMode(context: PublishBasis | undefined, mode: PublishMode): StoreCredential[] {
   const usable = context?.stores.filter((store) => store.available === true) ?? [];
   return mode === "normal" ? usable : usable.filter((store) => context?.hubBoundStoreIds.has(store.id));
 }
 
 export const firstStoreId = (stores: readonly StoreCredential[]) => stores.slice(0, 1).map((store) => store.id);
 
-export function initialFormValues(context: PublishContext): PublishFormValues {
+export function initialFormValues(context: PublishBasis): PublishFormValues {
   const { settings } = context;
   return {
     publish_mode: "normal",
     store_credential_ids: firstStoreId(storesForMode(context, "normal")),
     opportunity_inventory_rule: settingsRule(context),
     minimum_source_stock: OPPORTUNITY_MINIMUM_STOCK,
-    normal_minimum_source_stock: context.normalMinimumStock,
     publish_inventory: settings.publish_inventory,
     publish_price_multiplier: settings.publish_price_multiplier,
   };
@@ -51,13 +53,13 @@ export function initialFormValues(context: PublishContext): PublishFormValues {
 
 /** The settings decide for normal publishing; the form decides for opportunity products. */
 export function inventoryRuleInForce(
-  context: PublishContext | undefined,
+  context: PublishBasis | undefined,
   values: Pick<PublishFormValues, "publish_mode" | "opportunity_inventory_rule">,
 ): InventoryRule {
   return values.publish_mode === "normal" ? settingsRule(context) : (values.opportunity_inventory_rule ?? "custom");
 }
 
-const settingsRule = (context: PublishContext | undefined): InventoryRule =>
+const settingsRule = (context: PublishBasis | undefined): InventoryRule =>
   context?.settings.publish_inventory_rule === "source" ? "source" : "custom";
 
 /** The order of the keys is part of the batch's identity. */

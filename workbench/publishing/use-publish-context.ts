@@ -1,11 +1,9 @@
 import { App } from "antd";
 import { useEffect, useState } from "react";
-import type { StoreHubBinding } from "../../contracts/core/stores";
-import { getModelSettings } from "../core-api/settings";
-import { listSheinStores, listStoreHubBindings } from "../core-api/stores";
 import { useActiveMarket } from "../market/active-market";
 import { loadNormalMinimumStock } from "./normal-publish-inventory";
 import { storesForMode, type PublishContext } from "./publish-options";
+import { readPublishBasis } from "./read-publish-basis";
 
 /** Reads what a publication needs to know, once for each opening of the dialog. */
 export function usePublishContext() {
@@ -41,19 +39,6 @@ export function usePublishContext() {
 }
 
 async function readPublishContext(market: string): Promise<PublishContext> {
-  const [stores, settings, bindings, minimum] = await Promise.all([
-    listSheinStores(market),
-    getModelSettings(),
-    listStoreHubBindings().catch((error: unknown): StoreHubBinding[] => {
-      console.error("浏览器环境绑定加载失败", error);
-      return [];
-    }),
-    loadNormalMinimumStock(),
-  ]);
-  return {
-    stores,
-    settings,
-    hubBoundStoreIds: new Set(bindings.map((binding) => binding.store_credential_id)),
-    normalMinimumStock: minimum.minimum_source_stock,
-  };
+  const [basis, minimum] = await Promise.all([readPublishBasis(market), loadNormalMinimumStock()]);
+  return { ...basis, normalMinimumStock: minimum.minimum_source_stock };
 }

@@ -1,0 +1,43 @@
+import { App, Form } from "antd";
+import type { MaterialPack } from "../../../contracts/core/packs";
+import { updatePackCopy } from "../../core-api/packs";
+import { LockedModal } from "../../shared/page/locked-modal";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { PackCopyFields, type PackCopy } from "./pack-copy-fields";
+
+interface Props {
+  pack: MaterialPack;
+  applyPack: (pack: MaterialPack) => void;
+  onClose: () => void;
+}
+
+export function PackCopyDialog({ pack, applyPack, onClose }: Props) {
+  const { message } = App.useApp();
+  const { busy, run } = useGuardedOperation();
+  const [form] = Form.useForm<PackCopy>();
+
+  const save = ({ title, description }: PackCopy) =>
+    run(async () => {
+      try {
+        applyPack(await updatePackCopy(pack.id, { title, description }));
+        onClose();
+        message.success("文案已修改");
+      } catch (error) {
+        console.error("The pack's copy could not be saved", error);
+        message.error("文案修改失败");
+      }
+    });
+
+  return (
+    <LockedModal open className="pack-dialog" width={760} title="修改文案" okText="保存" busy={busy} onOk={form.submit} onCancel={onClose}>
+      <Form<PackCopy>
+        form={form}
+        layout="vertical"
+        initialValues={{ title: pack.title, description: pack.description }}
+        onFinish={(copy) => void save(copy)}
+      >
+        <PackCopyFields />
+      </Form>
+    </LockedModal>
+  );
+}

@@ -1,0 +1,200 @@
+import { DeleteOutlined } from "@ant-design/icons";
+import { App, Button, Input, InputNumber, Select, type TableColumnsType } from "antd";
+import { useMemo, useState } from "react";
+import { CURRENCY_OPTIONS } from "../../products/product-records";
+import { EllipsisText } from "../../shared/ellipsis-text";
+import { DataTable } from "../../shared/page/data-table";
+import { LockedModal } from "../../shared/page/locked-modal";
+import { SkcThumbnail } from "../skc-thumbnail";
+import { buildSkuEditorRows, EDITED_STATUS, type SkuDisplayRow, type SkuEditorRow } from "./sku-editor-rows";
+import type { SkuEditing } from "./use-sku-editor";
+
+interface Props {
+  editing: SkuEditing;
+  busy: boolean;
+  onSave: (rows: readonly SkuEditorRow[]) => void;
+  onClose: () => void;
+}
+
+const STATUS_OPTIONS = [
+  { label: "快照", value: "快照" },
+  { label: "手动", value: EDITED_STATUS },
+  { label: "商品手动", value: "手动" },
+  { label: "可售", value: "active" },
+  { label: "缺货", value: "sold_out" },
+  { label: "停用", value: "disabled" },
+];
+
+/** Only rows that were touched are drawn again: a pack can have hundreds. */
+const changed = (row: SkuDisplayRow, before: SkuDisplayRow) => row.row !== before.row;
+const mainChanged = (row: SkuDisplayRow, before: SkuDisplayRow) =>
+  changed(row, before) || row.label !== before.label || row.span !== before.span;
+
+/** Mounted for one editing of the pack's own SKUs. */
+export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
+  const { message } = App.useApp();
+  const [rows, setRows] = useState(editing.rows);
+  const shown = useMemo(() => buildSkuEditorRows(rows, editing.groups), [rows, editing.groups]);
+
+  const columns = useMemo((): TableColumnsType<SkuDisplayRow> => {
+    const edit = (matches: (row: SkuEditorRow) => boolean, changes: Partial<SkuEditorRow>) =>
+      setRows((known) => known.map((row) => (matches(row) ? { ...row, status: EDITED_STATUS, ...changes } : row)));
+    const editOne = ({ row }: SkuDisplayRow, changes: Partial<SkuEditorRow>) => edit(({ id }) => id === row.id, changes);
+    const remove = (matches: (row: SkuEditorRow) => boolean) =>
+      setRows((known) => {
+        const remaining = known.filter((row) => !matches(row));
+        if (remaining.length) return remaining;
+        message.warning("至少保留一个 SKU");
+        return known;
+      });
+    const merged = ({ span }: SkuDisplayRow) => ({ rowSpan: span });
+
+    return [
+      {
+        title: "主图",
+        width: 84,
+        onCell: merged,
+        shouldCellUpdate: mainChanged,
+        render: (_, { group, label }) => (
+          <SkcThumbnail
+            pack={editing.pack}
+            label={label}
+            image={group}
+            assetId={group?.hasMainImageSlot ? undefined : group?.assetIds[0]}
+          />
+        ),
+      },
+      {
+        title: "主规格",
+        width: 220,
+        onCell: merged,
+        shouldCellUpdate: mainChanged,
+        render: (_, { row, label }) => (
+          <div className="sku-editor-main">
+            <Input
+              aria-label="主规格"
+              value={label}
+              onChange={(event) => edit(({ main_key }) => main_key === row.main_key, { main_label: event.target.value })}
+            />
+            <Button
+              danger
+              type="text"
+              title="删除主规格"
+              aria-label={`删除主规格 ${label}`}
+              icon={<DeleteOutlined />}
+              onClick={() => remove(({ main_key }) => main_key === row.main_key)}
+            />
+          </div>
+        ),
+      },
+      {
+        title: "SKU 规格",
+        width: 160,
+        shouldCellUpdate: changed,
+        render: (_, { row }) => <EllipsisText text={row.sku_spec} width={136} />,
+      },
+      {
+        title: "SKU",
+        width: 180,
+        shouldCellUpdate: changed,
+        render: (_, shownRow) => (
+          <Input
+            aria-label="SKU"
+            value={shownRow.row.sku_code}
+            {...(shownRow.row.supplier_code_pending && { status: "warning", placeholder: "待联网分配（发布前自动获取）" })}
+            onChange={(event) => editOne(shownRow, { sku_code: event.target.value, supplier_code_pending: false })}
+          />
+        ),
+      },
+      {
+        title: "价格",
+        width: 120,
+        shouldCellUpdate: changed,
+        render: (_, shownRow) => (
+          <Input aria-label="价格" value={shownRow.row.price} onChange={(event) => editOne(shownRow, { price: event.target.value })} />
+        ),
+      },
+      {
+        title: "币种",
+        width: 110,
+        shouldCellUpdate: changed,
+        render: (_, shownRow) => (
+          <Select
+            aria-label="币种"
+            allowClear
+            options={CURRENCY_OPTIONS}
+            value={shownRow.row.price_currency || null}
+            onChange={(currency: string | null | undefined) => editOne(shownRow, { price_currency: currency ?? "" })}
+          />
+        ),
+      },
+      {
+        title: "库存",
+        width: 110,
+        shouldCellUpdate: changed,
+        render: (_, shownRow) => (
+          <InputNumber
+            aria-label="库存"
+            min={0}
+            value={shownRow.row.stock_quantity}
+            onChange={(stock) => editOne(shownRow, { stock_quantity: stock, stock_text: stock === null ? "" : String(stock) })}
+          />
+        ),
+      },
+      {
+        title: "状态",
+        width: 120,
+        shouldCellUpdate: changed,
+        render: (_, shownRow) => (
+          <Select
+            aria-label="状态"
+            options={STATUS_OPTIONS}
+            value={shownRow.row.status || EDITED_STATUS}
+            onChange={(status: string) => editOne(shownRow, { status })}
+          />
+        ),
+      },
+      {
+        title: "操作",
+        width: 72,
+        fixed: "right",
+        align: "center",
+        shouldCellUpdate: changed,
+        render: (_, { row }) => (
+          <Button
+            danger
+            type="text"
+            title="删除 SKU"
+            aria-label={`删除 SKU ${row.option_signature}`}
+            icon={<DeleteOutlined />}
+            onClick={() => remove(({ id }) => id === row.id)}
+          />
+        ),
+      },
+    ];
+  }, [editing.pack, message]);
+
+  return (
+    <LockedModal
+      open
+      className="pack-dialog"
+      width={1180}
+      title="编辑采集素材包 SKC/SKU"
+      okText="保存"
+      cancelText="取消"
+      busy={busy}
+      onOk={() => onSave(rows)}
+      onCancel={onClose}
+    >
+      <DataTable<SkuDisplayRow>
+        rowKey="key"
+        size="small"
+        className="sku-editor-table"
+        columns={columns}
+        dataSource={shown}
+        pagination={false}
+        scroll={{ x: 1190, y: "min(540px, calc(100vh - 260px))" }}
+      />
+    </LockedModal>
+  );
+}

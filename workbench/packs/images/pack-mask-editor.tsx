@@ -1,0 +1,157 @@
+import { Button, Slider } from "antd";
+import { useEffect, useImperativeHandle, useRef, useState, type PointerEvent, type Ref } from "react";
+import { beginStroke, displaySize, maskDataUrl, MASK_TOOLS, paintMaskStrokes, type MaskStroke, type MaskTool, type Size } from "./mask-strokes";
+
+export interface MaskEditorHandle {
+  /** A PNG data address, or null when there is nothing to erase. */
+  exportMaskDataUrl(): string | null;
+  reset(): void;
+}
+
+interface Props {
+  ref: Ref<MaskEditorHandle>;
+  applying: boolean;
+  imageUrl: string;
+  onEraseSelected: () => void;
+}
+
+const MARKS = { add: "rgba(19, 194, 194, 0.48)", erase: "rgba(0, 0, 0, 1)", transparentErase: true };
+
+/** Marks areas of a picture. What is erased with the marks is up to the owner. */
+export function PackMaskEditor({ ref, applying, imageUrl, onEraseSelected }: Props) {
+  const area = useRef<HTMLDivElement>(null);
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const [natural, setNatural] = useState<Size>();
+  const [areaWidth, setAreaWidth] = useState(0);
+  const [tool, setTool] = useState<MaskTool>("brush");
+  const [brushSize, setBrushSize] = useState(40);
+  const [strokes, setStrokes] = useState<MaskStroke[]>([]);
+  const [undone, setUndone] = useState<MaskStroke[]>([]);
+  const [current, setCurrent] = useState<MaskStroke | null>(null);
+  const shown = natural && displaySize(natural, areaWidth, window.innerHeight);
+
+  const reset = () => {
+    setStrokes([]);
+    setUndone([]);
+    setCurrent(null);
+  };
+  useImperativeHandle(ref, () => ({
+    exportMaskDataUrl: () => (natural ? maskDataUrl(strokes, natural) : null),
+    reset,
+  }));
+
+  useEffect(() => {
+    if (!area.current) return undefined;
+    const observer = new ResizeObserver(([entry]) => setAreaWidth(entry?.contentRect.width ?? 0));
+    observer.observe(area.current);
+    return () => observer.disconnect();
+  }, []);
+
+  useEffect(() => {
+    const surface = canvas.current?.getContext("2d");
+    if (!surface || !natural) return;
+    surface.clearRect(0, 0, natural.width, natural.height);
+    paintMaskStrokes(surface, current ? [...strokes, current] : strokes, MARKS);
+  }, [strokes, current, natural]);
+
+  const pointOf = (event: PointerEvent<HTMLCanvasElement>) => {
+    const box = event.currentTarget.getBoundingClientRect();
+    const along = (distance: number, length: number, full: number) =>
+      (Math.min(length, Math.max(0, distance)) / length) * full;
+    return {
+      x: along(event.clientX - box.left, box.width, event.currentTarget.width),
+      y: along(event.clientY - box.top, box.height, event.currentTarget.height),
+    };
+  };
+
+  const press = (event: PointerEvent<HTMLCanvasElement>) => {
+    if (applying || !natural || !shown) return;
+    event.preventDefault();
+    event.currentTarget.setPointerCapture(event.pointerId);
+    setCurrent(beginStroke(tool, pointOf(event), (brushSize * natural.width) / shown.width));
+  };
+  const move = (event: PointerEvent<HTMLCanvasElement>) => {
+    const point = pointOf(event);
+    setCurrent((stroke) => stroke && { ...stroke, points: [...stroke.points, point] });
+  };
+  const release = () => {
+    if (!current) return;
+    setStrokes([...strokes, current]);
+    setUndone([]);
+    setCurrent(null);
+  };
+
+  const undo = () => {
+    setStrokes(strokes.slice(0, -1));
+    setUndone([...undone, ...strokes.slice(-1)]);
+  };
+  const redo = () => {
+    setUndone(undone.slice(0, -1));
+    setStrokes([...strokes, ...undone.slice(-1)]);
+  };
+
+  return (
+    <div className="mask-editor">
+      <div className="mask-editor-toolbar">
+        <div role="group" aria-label="选区工具">
+          {MASK_TOOLS.map(({ key, caption }) => (
+            <Button
+              key={key}
+              type={tool === key ? "primary" : "default"}
+              aria-pressed={tool === key}
+              disabled={applying}
+              onClick={() => setTool(key)}
+            >
+              {caption}
+            </Button>
+          ))}
+        </div>
+        <div role="group" aria-label="选区操作">
+          <Button disabled={applying || !strokes.length} onClick={undo}>
+            撤销
+          </Button>
+          <Button disabled={applying || !undone.length} onClick={redo}>
+            重做
+          </Button>
+          <Button disabled={applying || !strokes.length} onClick={reset}>
+            清空
+          </Button>
+          <Button type="primary" loading={applying} disabled={!strokes.length} onClick={onEraseSelected}>
+            擦除选中
+          </Button>
+        </div>
+      </div>
+      <div className="mask-editor-brush" data-unused={tool !== "brush" && tool !== "eraser"}>
+        {(tool === "brush" || tool === "eraser") && (
+          <>
+            <span>画笔大小</span>
+            <Slider min={5} max={100} value={brushSize} disabled={applying} onChange={setBrushSize} />
+            <span>{brushSize}px</span>
+          </>
+        )}
+      </div>
+      <div className="mask-editor-area" ref={area}>
+        <div className="mask-editor-picture" style={shown}>
+          <img
+            src={imageUrl}
+            alt="待擦除图片"
+            draggable={false}
+            style={shown}
+            onLoad={({ currentTarget }) => setNatural({ width: currentTarget.naturalWidth, height: currentTarget.naturalHeight })}
+          />
+          {natural && (
+            <canvas
+              ref={canvas}
+              width={natural.width}
+              height={natural.height}
+              onPointerDown={press}
+              onPointerMove={move}
+              onPointerUp={release}
+              onPointerCancel={release}
+            />
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,157 @@
+import { App, Form } from "antd";
+import { useEffect } from "react";
+import type { MaterialPack } from "../../../contracts/core/packs";
+import { createOpportunityPublishTask } from "../../core-api/publication";
+import {
+  OPPORTUNITY_SOURCE_STOCK,
+  OpportunityStockFields,
+  PublishModeField,
+  PublishPricingFields,
+  PublishStoresField,
+  SeveralColoursNotice,
+} from "../../publishing/publish-form-fields";
+import {
+  firstStoreId,
+  initialFormValues,
+  inventoryRuleInForce,
+  OPPORTUNITY_MINIMUM_STOCK,
+  storesForMode,
+  type PublishFormValues,
+} from "../../publishing/publish-options";
+import { showBlockedStoresWarning } from "../../publishing/store-preflight";
+import { errorMessageOr } from "../../shared/error-message";
+import { LockedModal } from "../../shared/page/locked-modal";
+import { opportunityText, publishOutcome, publishPack } from "./submit-pack-publish";
+import { usePublishBasis } from "./use-publish-basis";
+
+interface Props {
+  pack: MaterialPack;
+  skcCount: number;
+  submitting: boolean;
+  /** Runs one submission at a time. */
+  submit: (submission: () => Promise<void>) => Promise<void>;
+  onClose: () => void;
+}
+
+/** Mounted for one publication of the pack; the Core does the work in the background. */
+export function PublishPackDialog({ pack, skcCount, submitting, submit, onClose }: Props) {
+  const { message, modal } = App.useApp();
+  const [form] = Form.useForm<PublishFormValues>();
+  const { basis, loading } = usePublishBasis();
+  const mode = Form.useWatch("publish_mode", form) ?? "normal";
+  const opportunityRule = Form.useWatch("opportunity_inventory_rule", form) ?? "custom";
+  const normal = mode === "normal";
+  const stores = storesForMode(basis, mode);
+  const rule = inventoryRuleInForce(basis, { publish_mode: mode, opportunity_inventory_rule: opportunityRule });
+
+  useEffect(() => {
+    if (basis) form.setFieldsValue(initialFormValues(basis));
+  }, [basis, form]);
+
+  const publishNormally = async (values: PublishFormValues, storeIds: readonly string[]) => {
+    const result = await publishPack({
+      packId: pack.id,
+      skcCount,
+      stores: basis?.stores ?? [],
+      storeIds,
+      inventory: rule === "custom" ? (values.publish_inventory ?? undefined) : undefined,
+      priceMultiplier: values.publish_price_multiplier ?? 1,
+    });
+    if (result.submitted.length || result.blocked.length) onClose();
+    if (!result.blocked.length) {
+      const { kind, text } = publishOutcome(result);
+      message[kind](text);
+      return;
+    }
+    showBlockedStoresWarning(modal, result.blocked, result.submitted);
+    if (result.failures[0]) message.error(result.failures[0]);
+  };
+
+  const publishOpportunity = async (values: PublishFormValues, storeIds: string[]) => {
+    try {
+      const { tasks, skipped } = await createOpportunityPublishTask({
+        product_ids: [pack.product_id],
+        store_credential_ids: storeIds,
+        publish_inventory_rule: rule,
+        minimum_source_stock: values.minimum_source_stock ?? OPPORTUNITY_MINIMUM_STOCK,
+        ...(rule === "custom" && { publish_inventory: values.publish_inventory ?? null }),
+        publish_price_multiplier: values.publish_price_multiplier ?? null,
+        confirm_live_submit: true,
+      });
+      onClose();
+      if (!skipped.length) {
+        message.success(`已创建 ${tasks.length} 个机会商品发布任务，正在后台处理；可在发布商品记录查看进度`);
+      } else if (tasks.length) {
+        message.warning(`已创建 ${tasks.length} 个机会商品发布任务，另有 ${skipped.length} 个组合被跳过；可在发布商品记录查看进度`);
+      } else {
+        modal.warning({
+          centered: true,
+          title: "没有创建机会商品发布任务",
+          okText: "我知道了",
+          content: (
+            <>
+              <div>已跳过 {skipped.length} 个商品与店铺组合。</div>
+              {skipped.slice(0, 10).map(({ reason }, index) => (
+                // oxlint-disable-next-line react/no-array-index-key -- The list is shown once and never changes.
+                <div key={index} className="muted-text">
+                  {opportunityText(reason)}
+                </div>
+              ))}
+            </>
+          ),
+        });
+      }
+    } catch (error) {
+      modal.error({
+        centered: true,
+        title: "机会商品发布任务创建失败",
+        content: opportunityText(errorMessageOr(error, "请稍后重试")),
+      });
+    }
+  };
+
+  const publish = (values: PublishFormValues) => {
+    const storeIds = [...new Set(values.store_credential_ids)];
+    const offered = new Set(stores.map((store) => store.id));
+    if (!storeIds.length || storeIds.some((id) => !offered.has(id))) {
+      message.warning(normal ? "请选择已启用且授权有效的 SHEIN 店铺" : "请选择已启用、已授权且已绑定浏览器环境的 希音店铺后台管理");
+      return;
+    }
+    void submit(() => (normal ? publishNormally(values, storeIds) : publishOpportunity(values, storeIds)));
+  };
+
+  return (
+    <LockedModal
+      open
+      className="publish-dialog"
+      width={560}
+      title="发布到 SHEIN"
+      okText="确认并发布"
+      okButtonProps={{ disabled: !stores.length, danger: !normal }}
+      busy={submitting}
+      onOk={form.submit}
+      onCancel={onClose}
+    >
+      <Form<PublishFormValues>
+        form={form}
+        layout="vertical"
+        requiredMark={false}
+        disabled={loading}
+        initialValues={{ publish_mode: "normal" }}
+        onValuesChange={({ publish_mode }: Partial<PublishFormValues>) => {
+          if (publish_mode) form.setFieldValue("store_credential_ids", firstStoreId(storesForMode(basis, publish_mode)));
+        }}
+        onFinish={publish}
+      >
+        {normal && <SeveralColoursNotice />}
+        <PublishModeField />
+        <PublishStoresField stores={stores} loading={loading} normal={normal} productCount={1} />
+        {!normal && <OpportunityStockFields />}
+        <PublishPricingFields
+          rule={rule}
+          sourceStockText={normal ? "使用采集原库存，原库存为 0 的 SKU 将被移除。" : OPPORTUNITY_SOURCE_STOCK}
+        />
+      </Form>
+    </LockedModal>
+  );
+}
