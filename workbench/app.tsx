@@ -13,6 +13,7 @@ import { APP_THEME } from "./theme";
 import { startupView } from "./workbench-visuals";
 import "./styles/shell.css";
 import "./styles/table-page.css";
+import "./styles/pack-size-reuse.css";
 
 dayjs.locale("zh-cn");
 

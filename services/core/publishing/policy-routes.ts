@@ -1,7 +1,8 @@
+import type { BlockedCategories, SizePolicy } from "../../../contracts/core/publish-policies";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
 import type { Routes } from "../router";
-import { type BlockedCategories, publishPolicies, type SizePolicy } from "./publish-policies";
+import { publishPolicies } from "./publish-policies";
 
 const DEFAULT_SIZE = 48;
 

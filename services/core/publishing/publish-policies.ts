@@ -1,21 +1,10 @@
+import type { BlockedCategories, MaterialPolicy, SizePolicy } from "../../../contracts/core/publish-policies";
 import type { Core } from "../core";
-
-export interface BlockedCategories {
-  women_wedding: boolean;
-  women_plus_wedding: boolean;
-}
-
-export interface SizePolicy {
-  value: number;
-  fill_missing: boolean;
-  first_skc: boolean;
-  [further: string]: unknown;
-}
 
 export const publishPolicies = (core: Core) => ({
   blocked: core.store.value<BlockedCategories>("blocked-categories", { women_wedding: true, women_plus_wedding: true }),
   size: core.store.value<SizePolicy>("publish-size-policy", { value: 48, fill_missing: false, first_skc: false }),
-  material: core.store.value<{ fabric_fallback: boolean }>("publish-material-policy", { fabric_fallback: false }),
+  material: core.store.value<MaterialPolicy>("publish-material-policy", { fabric_fallback: false }),
   inventory: core.store.value<{ minimum_source_stock: number }>("publish-inventory", { minimum_source_stock: 1 }),
 });
 
