@@ -30,3 +30,7 @@ export const TIKTOK_SHOP_HOST = "shop.tiktok.com";
 export const SHEIN_LABEL_STORAGE_HOST = "img.ltwebstatic.com";
 /** SHEIN's corporate domain and its storefront domain; labels may come from any host below them. */
 export const SHEIN_DOMAINS = ["sheincorp.com", "shein.com"] as const;
+
+/** A product page of a marketplace lies on one of these domains or below. */
+export const SHEIN_STOREFRONT_DOMAINS = ["shein.com", "shein.com.mx", "shein.com.br", "shein.co.uk", "shein.com.au"] as const;
+export const TEMU_STOREFRONT_DOMAINS = ["temu.com"] as const;

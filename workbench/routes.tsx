@@ -25,6 +25,7 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "orders",
+    load: () => import("./orders/order-management"),
     menu: { caption: "订单管理", icon: ShopOutlined },
   },
   {
@@ -86,5 +87,4 @@ export const REDIRECTS: Readonly<Record<string, string>> = {
   "shein-stores/:credentialId/seller-analytics": "/shein-stores",
 };
 
-/** Orders, once that screen exists. */
-export const HOME = `/${(AVAILABLE_SCREENS.find(({ path }) => path === "orders") ?? AVAILABLE_SCREENS[0])?.path ?? ""}`;
+export const HOME = "/orders";

@@ -75,7 +75,15 @@ export interface OrderWorkspace {
 }
 
 /** One purchase of goods for an order; fields that the page does not know come back unchanged. */
-export type PurchaseEntry = Record<string, unknown>;
+export interface PurchaseEntry {
+  source_url?: string;
+  amount?: string;
+  currency?: string;
+  purchase_no?: string;
+  tracking_no?: string;
+  status?: string;
+  [other: string]: unknown;
+}
 
 export interface OrderPurchases {
   entries: PurchaseEntry[];

@@ -15,7 +15,7 @@ export function LockedModal({ busy = false, ...modal }: Props) {
       confirmLoading={busy}
       closable={!busy}
       keyboard={!busy}
-      mask={{ closable: !busy }}
+      mask={modal.mask ?? { closable: !busy }}
       cancelButtonProps={{ ...modal.cancelButtonProps, disabled: busy }}
     />
   );

@@ -1,0 +1,247 @@
+import { Button } from "antd";
+import { useCallback, useEffect, useState } from "react";
+import type { OrderRecord } from "../../contracts/core/orders";
+import type { StoreCredential } from "../../contracts/core/stores";
+import { PageHeader } from "../shared/page/page-header";
+import { listOrderStores, syncOrders } from "./order-api";
+import { OrderBoard, type FulfillmentFocus } from "./order-board";
+import { OrderDetailDialog } from "./order-detail-dialog";
+import { OrderFilterForm } from "./order-filters";
+import { failure } from "./order-format";
+import { OrderFulfillmentButton, OrderReviewBatchButton } from "./order-fulfillment-ui";
+import { OrderImagePreview } from "./order-image-preview";
+import { OrderMessages } from "./order-messages";
+import { OrderNoteDialog, type NoteEditing } from "./order-note-dialog";
+import { OrderNotificationSettings } from "./order-notification-settings";
+import { OrderMetrics, OrderStatusTabs } from "./order-overview";
+import { OrderPagination } from "./order-pagination";
+import { PurchaseEditor } from "./order-purchases-ui";
+import { keyOf } from "./order-records";
+import { OrderSyncDialog } from "./order-sync-dialog";
+import { planSync, syncReport, type SyncChoice } from "./order-sync-rules";
+import { useOrderDetail } from "./use-order-detail";
+import { MOST_ADDRESSES, useOrderExports } from "./use-order-exports";
+import { useOrderList } from "./use-order-list";
+
+/** Where the seller works through the consumer orders of all stores. */
+export function ConsumerOrderManagementPage() {
+  const [error, setError] = useState("");
+  const [notice, setNotice] = useState("");
+  const { stores, storesLoading, loadStores } = useOrderStores(setError);
+  const readyStores = stores.filter((store) => store.auth_status === "已授权");
+
+  const detail = useOrderDetail();
+  const [noteEditor, setNoteEditor] = useState<NoteEditing>();
+  const [purchaseOrder, setPurchaseOrder] = useState<OrderRecord>();
+  const [fulfillment, setFulfillment] = useState<{ order: OrderRecord; focus: FulfillmentFocus }>();
+  const [preview, setPreview] = useState("");
+  const [syncOpen, setSyncOpen] = useState(false);
+  const [syncing, setSyncing] = useState(false);
+  const exports = useOrderExports({ showError: setError, showNotice: setNotice });
+
+  const editing = Boolean(noteEditor || purchaseOrder || fulfillment);
+  const list = useOrderList({
+    occupied: storesLoading || exports.exporting || exports.exportingAddresses || detail.isOpen || editing || syncOpen || preview !== "",
+    showError: setError,
+  });
+  const { applied, edited, apply, loading, selectedRows } = list;
+
+  const editNotes = useCallback((orders: OrderRecord[]) => setNoteEditor({ orders, mode: "replace" }), []);
+  const openFulfillment = useCallback(
+    (order: OrderRecord, focus: FulfillmentFocus = "shipping") => setFulfillment({ order, focus }),
+    [],
+  );
+  const copy = useCallback(async (value: string, label = "订单号") => {
+    try {
+      await navigator.clipboard.writeText(value);
+      setNotice(`已复制${label}`);
+    } catch {
+      setError("复制失败，请选择文本手动复制");
+    }
+  }, []);
+
+  const refreshAll = () => {
+    void list.reload();
+    void detail.refresh();
+  };
+  const finishNotes = async (updated: number) => {
+    setNotice(`已保存 ${updated} 个订单的本地备注`);
+    setNoteEditor(undefined);
+    await list.reload();
+    await detail.refresh();
+  };
+  const finishPurchases = () => {
+    setPurchaseOrder(undefined);
+    setNotice("采购记录已保存到本机");
+    refreshAll();
+  };
+
+  const sync = async (choice: SyncChoice) => {
+    const plan = planSync(choice, readyStores, applied.market);
+    if (typeof plan === "string") return setError(plan);
+    setSyncing(true);
+    setError("");
+    setNotice("");
+    try {
+      setNotice(syncReport(await syncOrders(plan)));
+      setSyncOpen(false);
+      await list.loadPage(1);
+    } catch (cause) {
+      setError(failure(cause));
+    } finally {
+      setSyncing(false);
+    }
+  };
+
+  const boardActions = {
+    onNote: editNotes,
+    onPurchase: setPurchaseOrder,
+    onFulfill: openFulfillment,
+    onCopy: copy,
+    onPreview: setPreview,
+  };
+
+  return (
+    <div className="order-page">
+      <PageHeader
+        title="订单管理"
+        description="核对商品 · 登记采购 · 处理发货"
+        actions={
+          <>
+            <OrderNotificationSettings />
+            <span className="order-ready-stores">{storesLoading ? "正在读取店铺" : `${readyStores.length} 个店铺可同步`}</span>
+          </>
+        }
+      />
+      <OrderMessages
+        error={error}
+        notice={notice}
+        onCloseError={useCallback(() => setError(""), [])}
+        onCloseNotice={useCallback(() => setNotice(""), [])}
+        hasUpdate={list.hasBackgroundUpdate}
+        canRefresh={!loading && !editing}
+        onRefresh={() => void list.loadPage(1)}
+      />
+      <OrderMetrics summary={list.summary} />
+
+      <section className="table-page-card order-card">
+        <OrderFilterForm
+          edited={edited}
+          onEdit={list.setEdited}
+          onApply={apply}
+          stores={stores}
+          loading={loading}
+          actions={
+            <>
+              <Button disabled={syncing || storesLoading || readyStores.length === 0} onClick={() => setSyncOpen(true)}>
+                {syncing ? "同步中…" : "同步订单"}
+              </Button>
+              <Button
+                disabled={loading || exports.exporting || list.orders.total === 0}
+                onClick={() => void exports.exportData(applied)}
+              >
+                {exports.exporting ? "导出中…" : "导出筛选结果"}
+              </Button>
+              <Button
+                disabled={loading}
+                onClick={() => {
+                  void loadStores();
+                  void list.reload();
+                }}
+              >
+                刷新
+              </Button>
+            </>
+          }
+        />
+        <OrderStatusTabs summary={list.summary} active={applied.status} onChoose={(status) => apply({ ...edited, status })} />
+        <div className="order-batch">
+          <span>
+            已选 <b>{selectedRows.length}</b> 个本页订单
+          </span>
+          <OrderReviewBatchButton rows={loading ? [] : selectedRows} onUpdated={list.reload} />
+          <Button
+            disabled={loading || selectedRows.length === 0}
+            onClick={() => setNoteEditor({ orders: selectedRows, mode: "append" })}
+          >
+            批量追加备注
+          </Button>
+          <Button
+            disabled={loading || exports.exporting || selectedRows.length === 0}
+            onClick={() => void exports.exportData(applied, selectedRows)}
+          >
+            {exports.exporting ? "导出中…" : "导出所选订单"}
+          </Button>
+          <Button
+            disabled={loading || exports.exportingAddresses || selectedRows.length === 0 || selectedRows.length > MOST_ADDRESSES}
+            onClick={() => void exports.exportSelectedAddresses(selectedRows)}
+          >
+            {exports.exportingAddresses ? "读取地址中…" : "批量 SHEIN 地址导出"}
+          </Button>
+          <span className="order-hint">地址导出只读查询，每次最多 20 单；文件含个人信息，请妥善保管。</span>
+        </div>
+        <OrderBoard
+          orders={list.orders}
+          selected={list.selected}
+          setSelected={list.setSelected}
+          loading={loading}
+          failed={list.failed}
+          onDetail={detail.open}
+          {...boardActions}
+        />
+        <OrderPagination
+          orders={list.orders}
+          pageSize={list.pageSize}
+          loading={loading}
+          onSize={list.changePageSize}
+          onPage={list.loadPage}
+        />
+      </section>
+
+      <OrderDetailDialog detail={detail} {...boardActions} />
+      {noteEditor && <OrderNoteDialog {...noteEditor} onClose={() => setNoteEditor(undefined)} onSaved={finishNotes} />}
+      {syncOpen && (
+        <OrderSyncDialog
+          stores={readyStores}
+          initialStore={applied.credential_id}
+          syncing={syncing}
+          error={error}
+          onClose={() => setSyncOpen(false)}
+          onSync={sync}
+        />
+      )}
+      {purchaseOrder && (
+        <PurchaseEditor
+          key={keyOf(purchaseOrder)}
+          order={purchaseOrder}
+          onClose={() => setPurchaseOrder(undefined)}
+          onSaved={finishPurchases}
+        />
+      )}
+      {fulfillment && (
+        <OrderFulfillmentButton
+          key={keyOf(fulfillment.order)}
+          order={fulfillment.order}
+          focus={fulfillment.focus}
+          onUpdated={refreshAll}
+          onClosed={() => setFulfillment(undefined)}
+        />
+      )}
+      <OrderImagePreview url={preview} onClose={() => setPreview("")} />
+    </div>
+  );
+}
+
+function useOrderStores(showError: (text: string) => void) {
+  const [stores, setStores] = useState<StoreCredential[]>([]);
+  const [storesLoading, setStoresLoading] = useState(true);
+  const loadStores = useCallback(
+    () =>
+      listOrderStores()
+        .then(setStores, (error: unknown) => showError(failure(error)))
+        .finally(() => setStoresLoading(false)),
+    [showError],
+  );
+  useEffect(() => void loadStores(), [loadStores]);
+  return { stores, storesLoading, loadStores };
+}

@@ -1,0 +1,45 @@
+import type { OrderMoney } from "../../contracts/core/orders";
+import { errorMessageOr } from "../shared/error-message";
+
+const ZONE = /(?:Z|[+-]\d{2}:?\d{2})$/;
+
+const BEIJING_TIME = new Intl.DateTimeFormat("zh-CN", {
+  timeZone: "Asia/Shanghai",
+  year: "numeric",
+  month: "2-digit",
+  day: "2-digit",
+  hour: "2-digit",
+  minute: "2-digit",
+  hourCycle: "h23",
+});
+
+/** Milliseconds of a time of the Core; without a zone it is Beijing time. */
+export function instant(time: string | undefined): number {
+  if (!time) return Number.NaN;
+  const text = time.replace(" ", "T");
+  return Date.parse(ZONE.test(text) ? text : `${text}+08:00`);
+}
+
+export function stamp(time: string | undefined): string {
+  if (!time) return "—";
+  const parsed = instant(time);
+  return Number.isNaN(parsed) ? time : BEIJING_TIME.format(parsed);
+}
+
+const isMissing = (amount: OrderMoney | undefined | null): amount is "" | undefined | null =>
+  amount === undefined || amount === null || amount === "";
+
+/** "USD 12.50（¥90.12）"; an amount that was not returned reads as `missing`. */
+export function money(
+  currency: string | undefined,
+  amount: OrderMoney | undefined,
+  cny: OrderMoney | undefined,
+  missing = "—",
+): string {
+  if (isMissing(amount)) return missing;
+  const original = `${currency ?? ""} ${amount}`.trim();
+  if (cny) return `${original}（¥${cny}）`;
+  return currency?.toUpperCase() === "CNY" ? original : `${original}（¥待设置）`;
+}
+
+export const failure = (cause: unknown): string => errorMessageOr(cause, "操作失败，请重试");

@@ -1,0 +1,1 @@
+export { default, OrderManagementPage } from "./order-workspace";

@@ -1,0 +1,4 @@
+/** Opens the settings of the new-order alert. */
+export function OrderNotificationSettings() {
+  return null;
+}

@@ -1,0 +1,34 @@
+import { Button } from "antd";
+import { useState } from "react";
+import { ConsumerOrderManagementPage } from "./consumer-orders";
+import { FullManagedProcurementPage } from "./full-managed-procurement";
+import "./orders.css";
+
+const BUSINESS_TYPES = { consumer: "消费者订单", procurement: "全托管采购备货" };
+type BusinessType = keyof typeof BUSINESS_TYPES;
+
+/** Read once: later changes of the address leave the chosen tab alone. */
+function typeOfAddress(): BusinessType {
+  const { hash, search } = window.location;
+  const query = hash.includes("?") ? hash.slice(hash.indexOf("?")) : search;
+  return new URLSearchParams(query).get("businessMode") === "FULL_MANAGED" ? "procurement" : "consumer";
+}
+
+export function OrderManagementPage() {
+  const [type, setType] = useState(typeOfAddress);
+  if (!FullManagedProcurementPage) return <ConsumerOrderManagementPage />;
+  return (
+    <>
+      <div className="order-business-types" role="group" aria-label="订单业务类型">
+        {(Object.keys(BUSINESS_TYPES) as BusinessType[]).map((key) => (
+          <Button key={key} type={key === type ? "primary" : "default"} aria-pressed={key === type} onClick={() => setType(key)}>
+            {BUSINESS_TYPES[key]}
+          </Button>
+        ))}
+      </div>
+      {type === "procurement" ? <FullManagedProcurementPage /> : <ConsumerOrderManagementPage />}
+    </>
+  );
+}
+
+export default OrderManagementPage;

@@ -1,0 +1,6 @@
+/** A web address that carries no account data, in its normalised form; else an empty text. */
+export function safeLink(value: unknown): string {
+  if (typeof value !== "string" || !URL.canParse(value)) return "";
+  const { protocol, username, password, href } = new URL(value);
+  return /^https?:$/.test(protocol) && !username && !password ? href : "";
+}
