@@ -113,9 +113,11 @@ function RowHeading({ order, lineIndex, sequence, selected, setSelected, loading
           复制
         </button>
       </span>
-      <span>创建：{stamp(createdAt(order))}</span>
-      {payment_time && <span>支付：{stamp(payment_time)}</span>}
-      <OrderDeadlines order={order} now={now} />
+      <div className="order-times">
+        <span>创建：{stamp(createdAt(order))}</span>
+        {payment_time && <span>支付：{stamp(payment_time)}</span>}
+        <OrderDeadlines order={order} now={now} />
+      </div>
       <button type="button" className="order-link order-note" title={note || "添加本地备注"} onClick={() => actions.onNote([order])}>
         {note ? `备注：${note}` : "＋ 备注"}
       </button>
