@@ -49,7 +49,7 @@ export function sampleTransport(dataDir: string, now: () => number): GatewayTran
     const folder = join(dataDir, "sample-shein");
     const state = openState(folder);
     const pictures = samplePictures(dataDir);
-    const context: ServiceContext = { state, now, folder, baseUrl: () => "" };
+    const context: ServiceContext = { state, now, folder, baseUrl: () => "https://shein.example/" };
     const stores = createStores(context);
     const routes = [...sheinRoutes(context, { stores, pictures, sessions: { isActive: () => true } }), ...createOAuth(context, stores).routes];
     const caller = { member: { dataId: DEMO_ACCOUNT.dataId }, session: { id: "core", deviceName: "本机" } };

@@ -4,10 +4,13 @@ import { aiRedesignFamily } from "./ai-redesign";
 import { aiSettingsFamily } from "./ai-settings";
 import { catalogTagsFamily } from "./catalog-tags";
 import { copyBatchFamily } from "./copy-batch";
+import { fullManagedFamily } from "./full-managed";
 import { heatMapsFamily } from "./heat-maps";
 import { imageLayoutFamily } from "./image-layout";
 import { importsFamily } from "./imports";
 import { manualProductsFamily } from "./manual-products";
+import { negotiationsFamily } from "./negotiations";
+import { orderFulfillmentFamily } from "./order-fulfillment";
 import { orderNotificationsFamily } from "./order-notifications";
 import { ordersFamily } from "./orders";
 import { packHeatFamily } from "./pack-heat";
@@ -69,5 +72,8 @@ export const families: Record<string, FamilyFactory> = {
   "store-authorization": storeAuthorizationFamily,
   publishing: publishingFamily,
   orders: ordersFamily,
+  "order-fulfillment": orderFulfillmentFamily,
+  negotiations: negotiationsFamily,
+  "full-managed": fullManagedFamily,
   "order-notifications": orderNotificationsFamily,
 };

@@ -1,5 +1,8 @@
+import { beijingText } from "../../shared/beijing-time";
+import { found } from "../api-error";
 import type { Core, Family } from "../core";
-import { announcementsOf } from "../order-announcements";
+import { announcementsOf, announceOrder } from "../order-announcements";
+import { ordersOf, storeOrder } from "../orders/order-store";
 import { recordsOf } from "../records";
 
 const MAX_EVENTS = 500;
@@ -9,8 +12,20 @@ export function orderNotificationsFamily(core: Core): Family {
   const announcements = announcementsOf(core);
   const { stores } = recordsOf(core.store);
 
+  /** Stands in for a buyer: the next poll of the host has something to tell. */
+  function addOrder() {
+    const sample = found(ordersOf(core).all().find((order) => order.status_code === "1"), "没有可复制的示例订单");
+    const order_no = `GSO${Date.parse(core.now())}11`;
+    const at = beijingText(Date.parse(core.now()));
+    const { id: _id, credential_id, entries: _entries, purchases_version: _version, note: _note, note_version: _noted, ...record } = sample;
+    storeOrder(core, credential_id, { ...record, order_no, order_create_time: at, payment_time: at }, at);
+    announceOrder(core, credential_id, order_no);
+    return { credential_id, order_no };
+  }
+
   return {
     routes: {
+      "POST /dev/orders": addOrder,
       "POST /api/shein/orders/notifications/poll": (request) => {
         const since = Date.parse(request.json<{ not_before: string }>().not_before ?? "") || 0;
         const events = announcements.all().filter((entry) => !entry.acknowledged && Date.parse(entry.created_at) >= since);

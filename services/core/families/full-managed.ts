@@ -1,0 +1,93 @@
+import type { FullManagedDeliveryHistory, FullManagedDeliveryInput, FullManagedDeliveryReceipt, FullManagedPurchaseOrder, FullManagedShippingBasics } from "../../../contracts/core/full-managed";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import { found, refuse } from "../api-error";
+import type { Core, Family } from "../core";
+import { GatewayError } from "../gateway";
+import { recordsOf } from "../records";
+import type { CoreRequest } from "../router";
+import { findStore, storeCommand } from "../stores/credentials";
+
+const PROCUREMENT = "/api/full-managed/procurement";
+const DELIVERIES = "/api/full-managed/fulfillment";
+
+const QUERIES: Record<string, string> = {
+  purchase_orders: "query_full_managed_purchase_orders",
+  deliveries: "query_full_managed_deliveries",
+  stock: "query_full_managed_stock",
+};
+
+interface Inventory {
+  goodsInventory: { skuList: { skuCode: string }[] }[];
+}
+
+/** Purchase and delivery orders of full-managed stores. The member service keeps the deliveries and their attempts. */
+export function fullManagedFamily(core: Core): Family {
+  const { stores } = recordsOf(core.store);
+
+  const storeOf = (request: CoreRequest): StoreCredential => {
+    const store = findStore(core, request.json<{ credential_id: string }>().credential_id ?? "");
+    return store.supplier_business_mode === "FULL_MANAGED" ? store : refuse(422, "只有全托管店铺可以使用采购与备货");
+  };
+
+  async function ask<T>(request: CoreRequest, operation: string, payload: object): Promise<T> {
+    try {
+      return await storeCommand<T>(core, storeOf(request), operation, payload);
+    } catch (error) {
+      // The host checks the limits of every query and says only that one was passed.
+      if (error instanceof GatewayError && /^INVALID_(COMMAND|REQUEST)$/.test(error.code)) refuse(422, "内容超出平台允许的范围，请核对单号、SKU、数量和时间后重试");
+      throw error;
+    }
+  }
+
+  async function query(request: CoreRequest) {
+    const { credential_id, kind = "", payload = {} } = request.json<{ credential_id: string; kind: string; payload: Record<string, unknown> }>();
+    const data = await ask<object>(request, QUERIES[kind] ?? refuse(422, "不支持这类查询"), payload);
+    const known = kind === "stock" ? (data as Inventory).goodsInventory.flatMap((group) => group.skuList.map((sku) => sku.skuCode)) : [];
+    const missing = kind === "stock" ? (payload.skuCodeList as string[]).filter((code) => !known.includes(code)) : [];
+    return {
+      credential_id, kind, read_only: true, queried_at: core.now(), source: "SHEIN 开放平台", data: { ...data, ...(missing.length && { missingSkuCodes: missing }) },
+    };
+  }
+
+  async function options(request: CoreRequest) {
+    const { credential_id, order_no = "", address_id } = request.json<{ credential_id: string; order_no: string; address_id: number }>();
+    const { list } = await ask<{ list: FullManagedPurchaseOrder[] }>(request, "query_full_managed_purchase_orders", { pageNumber: 1, pageSize: 20, orderNos: order_no });
+    const order = found(list[0], "采购单不存在或不属于当前店铺");
+    const basic = await ask<FullManagedShippingBasics>(request, "query_full_managed_shipping_basic", {
+      orderType: order.type, orderNoList: order_no, ...(address_id !== undefined && { addressId: address_id }),
+    });
+    return { credential_id, ...(address_id !== undefined && { address_id }), order, basic };
+  }
+
+  return {
+    routes: {
+      [`GET ${PROCUREMENT}/stores`]: () => ({
+        items: stores.all().filter((store) => store.supplier_business_mode === "FULL_MANAGED").map((store) => ({
+          credential_id: store.id, store_name: store.store_name, supplier_id: store.supplier_id, eligible: store.available, reason: store.available ? "" : "店铺未授权或授权已失效",
+        })),
+      }),
+      [`POST ${PROCUREMENT}/query`]: query,
+
+      [`POST ${DELIVERIES}/options`]: options,
+      [`POST ${DELIVERIES}/preview`]: (request) =>
+        ask(request, "preview_full_managed_delivery", { input: request.json<{ input: FullManagedDeliveryInput }>().input }),
+      [`POST ${DELIVERIES}/confirm`]: (request) => {
+        const { preview_id, confirmed } = request.json<{ preview_id: string; confirmed: boolean }>();
+        if (confirmed !== true) refuse(422, "请先确认发货信息");
+        return ask<FullManagedDeliveryReceipt>(request, "confirm_full_managed_delivery", { previewId: preview_id, confirmed: true });
+      },
+      [`POST ${DELIVERIES}/attempt`]: (request) =>
+        ask<FullManagedDeliveryReceipt>(request, "query_full_managed_delivery_attempt", { attemptId: request.json<{ attempt_id: string }>().attempt_id }),
+      [`POST ${DELIVERIES}/label`]: async (request) => {
+        const { url } = await ask<{ url: string }>(request, "print_full_managed_delivery_label", { deliveryNo: request.json<{ delivery_no: string }>().delivery_no });
+        return { url };
+      },
+      [`POST ${DELIVERIES}/history`]: (request) => {
+        const { order_no, before_attempt_id } = request.json<{ order_no: string; before_attempt_id: string }>();
+        return ask<FullManagedDeliveryHistory>(request, "list_full_managed_delivery_attempts", {
+          orderNo: order_no, ...(before_attempt_id && { beforeAttemptId: before_attempt_id }),
+        });
+      },
+    },
+  };
+}

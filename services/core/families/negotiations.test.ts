@@ -1,0 +1,69 @@
+import { expect, test } from "vitest";
+import type { FullManagedDeliveryReceipt, FullManagedPurchaseOrder, FullManagedShippingBasics } from "../../../contracts/core/full-managed";
+import { openTestCore } from "../test-core";
+
+const NEGOTIATIONS = "/api/price-negotiations";
+const US = "store-us-1";
+
+interface Row {
+  discuss_sn: string;
+  status: number;
+}
+
+interface Prepared {
+  plans: { credential_id: string; plan_id: string; summary: { source_missing: boolean } }[];
+  errors: unknown[];
+}
+
+test("a negotiation is answered once, and a lost answer blocks its store until it is settled", async () => {
+  const { call } = openTestCore();
+  const list = async () => (await call<{ items: Row[] }>("GET", `${NEGOTIATIONS}?credential_ids=${US}&status=1&page_size=100`)).items;
+  expect(await list()).toEqual([]);
+  await call("POST", `${NEGOTIATIONS}/sync`, { credential_ids: [US], status: 1 });
+  const open = await list();
+  const lost = open.find((row) => row.discuss_sn.endsWith("08"));
+  const prepare = (...rows: (Row | undefined)[]) =>
+    call<Prepared>("POST", `${NEGOTIATIONS}/prepare`, { items: rows.map((row) => ({ credential_id: US, discuss_sn: row?.discuss_sn, action: "accept" })) });
+  const submit = async ({ plans }: Prepared) => {
+    const body = { plans: plans.map(({ credential_id, plan_id }) => ({ credential_id, plan_id })), confirmed: true, source_acknowledged: true };
+    return (await call<{ results: { state: string; attempt_id: string }[] }>("POST", `${NEGOTIATIONS}/submit`, body)).results;
+  };
+
+  const plan = await prepare(open[0]);
+  const first = await submit(plan);
+  expect(first).toMatchObject([{ state: "confirmed" }]);
+  expect(await submit(plan)).toEqual(first);
+  expect((await list()).length).toBe(open.length - 1);
+
+  const [unknown] = await submit(await prepare(lost));
+  expect(unknown?.state).toBe("unknown");
+  expect(await prepare(open[1])).toMatchObject({ plans: [], errors: [{ credential_id: US, message: expect.stringContaining("待核对") }] });
+  const reconcile = () => call("POST", `${NEGOTIATIONS}/reconcile`, { credential_id: US, attempt_id: unknown?.attempt_id });
+  expect(await reconcile()).toMatchObject({ state: "unknown" });
+  expect(await reconcile()).toMatchObject({ state: "confirmed", official_status: 3 });
+  expect((await prepare(open[1])).plans).toHaveLength(1);
+});
+
+test("a full-managed purchase order is read, and its delivery created once", async () => {
+  const { call } = openTestCore();
+  const deliver = <T>(operation: string, body: object) => call<T>("POST", `/api/full-managed/fulfillment/${operation}`, { credential_id: "store-full-1", ...body });
+  const query = (payload: object, status?: number) =>
+    call<{ data: { list: FullManagedPurchaseOrder[] } }>("POST", "/api/full-managed/procurement/query", { credential_id: "store-full-1", kind: "purchase_orders", payload }, status);
+  const window = { pageNumber: 1, pageSize: 20, combineTimeStart: "2026-04-01 00:00:00" };
+  await query({ ...window, combineTimeEnd: "2026-07-01 00:00:00" }, 422);
+  const { data } = await query({ ...window, combineTimeEnd: "2026-05-02 00:00:00" });
+  const order = data.list.find((entry) => entry.type === 2 && entry.orderExtends.length > 1);
+  const options = await deliver<{ basic: FullManagedShippingBasics }>("options", { order_no: order?.orderNo, address_id: 5101 });
+  const input = {
+    orderNo: order?.orderNo, addressId: 5101, supplierWarehouseId: options.basic.supplierWarehouseList[0]?.supplierWarehouseId, expressId: "SF", expressCode: "SF14022",
+    packageNumber: 1, reserveParcelTime: "2026-05-03 10:00:00", adminName: "张敏",
+    quantities: order?.orderExtends.map(({ skuCode }, index) => ({ skuCode, quantity: index ? 0 : 2 })),
+  };
+  const { previewId, attemptId } = await deliver<FullManagedDeliveryReceipt>("preview", { input });
+  const confirm = () => deliver<FullManagedDeliveryReceipt>("confirm", { preview_id: previewId, confirmed: true });
+  expect((await confirm()).attemptId).toBe((await confirm()).attemptId);
+  const look = () => deliver<FullManagedDeliveryReceipt>("attempt", { attempt_id: attemptId });
+  await look();
+  expect(await look()).toMatchObject({ status: "succeeded", deliveryCode: expect.any(String), canContinue: true });
+  expect((await deliver<{ items: unknown[] }>("history", { order_no: order?.orderNo })).items).toHaveLength(1);
+});

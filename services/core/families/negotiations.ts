@@ -1,0 +1,206 @@
+import type { NegotiationAction, NegotiationPrice, NegotiationSummary, NegotiationSyncState, SheinNegotiation } from "../../../contracts/core/price-negotiation";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import { ApiError, found, refuse } from "../api-error";
+import type { Core, Family } from "../core";
+import { GatewayError, writeFailure } from "../gateway";
+import { pageOf } from "../paging";
+import { recordsOf } from "../records";
+import type { CoreRequest } from "../router";
+import { sourceEvidence } from "../source-evidence";
+import { findStore } from "../stores/credentials";
+
+const BASE = "/api/price-negotiations";
+const NEW_PRODUCT_TYPES = [0, 3];
+const SOURCE_PRICES_AT_ONCE = 200;
+const MOST_ITEMS = 20;
+
+interface StoreView {
+  items: SheinNegotiation[];
+  sync: NegotiationSyncState;
+}
+
+interface PlanOrder {
+  credential_id: string;
+  discuss_sn: string;
+  action: NegotiationAction;
+  prices?: NegotiationPrice[];
+  reason?: string;
+  files?: unknown[];
+}
+
+interface Plan {
+  plan_id: string;
+  discuss_sn: string;
+  action: NegotiationAction;
+  expires_at: string;
+  summary: NegotiationSummary;
+}
+
+interface Attempt {
+  attempt_id: string;
+  state: string;
+  message: string;
+}
+
+interface QuoteRule {
+  id: string;
+  credential_id: string;
+  currency: string;
+  mode: "percent" | "amount";
+  adjustment: string;
+}
+
+/** Prices that SHEIN negotiates with the seller. The member service keeps the rounds; the Core adds what goods cost. */
+export function negotiationsFamily(core: Core): Family {
+  const { stores } = recordsOf(core.store);
+  const rules = core.store.collection<QuoteRule>("quote-rules");
+  const ask = <T>(store: StoreCredential, action: string, data: object) =>
+    core.gateway.call<T>("/v1/stores/shein/negotiation", { storeId: store.supplier_id, action, data });
+  const isEligible = (store: StoreCredential) => store.available && store.supplier_business_mode !== "SELF_OPERATED";
+  const failure = (store: StoreCredential, error: unknown) => {
+    if (!(error instanceof ApiError)) throw error;
+    return { credential_id: store.id, store_name: store.store_name, message: error.detail };
+  };
+  const syncEntry = (store: StoreCredential, sync: NegotiationSyncState) => ({ credential_id: store.id, store_name: store.store_name, sync, source_warning: "" });
+
+  function present(store: StoreCredential) {
+    const evidence = sourceEvidence(core);
+    return (order: SheinNegotiation) => ({
+      ...order,
+      credential_id: store.id,
+      store_name: store.store_name,
+      title_source: "local_capture",
+      skus: order.skus.map((sku) => {
+        const source = evidence(order.title, sku);
+        return { ...sku, ...(source && { source: { ...source, sku_code: sku.sku_code } }) };
+      }),
+    });
+  }
+
+  async function list({ query }: CoreRequest) {
+    const asked = (query.get("credential_ids") ?? "").split(",").filter(Boolean).map((id) => findStore(core, id));
+    const results = await Promise.all(asked.map(async (store) => {
+      try {
+        return { store, view: await ask<StoreView>(store, "view", {}) };
+      } catch (error) {
+        return { store, error: failure(store, error) };
+      }
+    }));
+    const keyword = (query.get("keyword") ?? "").trim().toLowerCase();
+    const rows = results.flatMap(({ store, view }) => (view?.items ?? []).map(present(store))).filter((row) =>
+      (!query.get("status") || row.status === Number(query.get("status"))) &&
+      (!query.get("type") || row.type === Number(query.get("type"))) &&
+      (query.get("pending_new_only") !== "true" || NEW_PRODUCT_TYPES.includes(row.type)) &&
+      [row.discuss_sn, row.title, row.skc_name, row.spu_name, ...row.skus.map((sku) => sku.sku_code)].join("\n").toLowerCase().includes(keyword));
+    return {
+      ...pageOf(rows, query),
+      stores: results.flatMap(({ store, view }) => (view ? [syncEntry(store, view.sync)] : [])),
+      errors: results.flatMap(({ error }) => error ?? []),
+    };
+  }
+
+  async function prepare(request: CoreRequest) {
+    const { items = [] } = request.json<{ items: PlanOrder[] }>();
+    if (!items.length || items.length > MOST_ITEMS) refuse(422, `一次可处理 1 至 ${MOST_ITEMS} 个议价单`);
+    const plans = [];
+    const errors = [];
+    for (const { credential_id, ...order } of items) {
+      const store = findStore(core, credential_id);
+      try {
+        const { plan_id, discuss_sn, action, expires_at, summary } = await ask<Plan>(store, "prepare", order);
+        plans.push({ credential_id, plan_id, discuss_sn, action, expires_at, summary });
+      } catch (error) {
+        errors.push({ ...failure(store, error), discuss_sn: order.discuss_sn });
+      }
+    }
+    return { plans, errors };
+  }
+
+  async function submit(request: CoreRequest) {
+    const { plans = [], confirmed, source_acknowledged = false } =
+      request.json<{ plans: { credential_id: string; plan_id: string }[]; confirmed: boolean; source_acknowledged: boolean }>();
+    if (confirmed !== true) refuse(422, "请确认核价操作计划及金额");
+    const results = [];
+    for (const { credential_id, plan_id } of plans) {
+      const store = findStore(core, credential_id);
+      const result = await ask<Attempt>(store, "submit", { plan_id, confirmed: true, source_acknowledged }).catch(unsent);
+      results.push({ credential_id, plan_id, attempt_id: result.attempt_id, state: result.state, message: result.message });
+    }
+    return { results };
+  }
+
+  async function sync(request: CoreRequest) {
+    const { credential_ids = [], status } = request.json<{ credential_ids: string[]; status: number }>();
+    const done = [];
+    const errors = [];
+    for (const store of credential_ids.map((id) => findStore(core, id))) {
+      try {
+        const { sync: state } = await ask<{ sync: NegotiationSyncState }>(store, "sync", status === undefined ? {} : { status });
+        if (state.complete) await reportSourcePrices(store);
+        done.push(syncEntry(store, state));
+      } catch (error) {
+        errors.push(failure(store, error));
+      }
+    }
+    return { stores: done, errors };
+  }
+
+  /** The member service asks for the seller's word where a SKU's cost is not proved. */
+  async function reportSourcePrices(store: StoreCredential): Promise<void> {
+    const { items } = await ask<StoreView>(store, "view", {});
+    const evidence = sourceEvidence(core);
+    const prices = items.flatMap((order) => order.skus.flatMap((sku) => {
+      const source = evidence(order.title, sku);
+      return source ? [{ ...source, sku_code: sku.sku_code, source_snapshot_id: `${order.discuss_sn}-${sku.sku_code}`, unit: "件" }] : [];
+    }));
+    for (let start = 0; start < prices.length; start += SOURCE_PRICES_AT_ONCE) {
+      await ask(store, "source_prices", { items: prices.slice(start, start + SOURCE_PRICES_AT_ONCE) });
+    }
+  }
+
+  return {
+    routes: {
+      [`GET ${BASE}/stores`]: () => ({
+        stores: stores.all().map((store) => ({
+          credential_id: store.id, store_name: store.store_name, eligible: isEligible(store), business_mode: store.supplier_business_mode ?? "", market: store.market_code,
+        })),
+      }),
+      [`GET ${BASE}`]: list,
+      [`GET ${BASE}/:store/:order`]: async (request) => {
+        const store = findStore(core, request.param("store"));
+        const { items } = await ask<StoreView>(store, "view", { discuss_sn: request.param("order") });
+        return present(store)(found(items[0], "本店未找到该议价单，请刷新后核对"));
+      },
+      [`POST ${BASE}/prepare`]: prepare,
+      [`POST ${BASE}/submit`]: submit,
+      [`POST ${BASE}/reconcile`]: async (request) => {
+        const { credential_id = "", attempt_id } = request.json<{ credential_id: string; attempt_id: string }>();
+        const { state, message, official_status } = await ask<Attempt & { official_status?: number }>(findStore(core, credential_id), "reconcile", { attempt_id });
+        return { credential_id, attempt_id, state, message, ...(official_status !== undefined && { official_status }) };
+      },
+      [`POST ${BASE}/sync`]: sync,
+      [`GET ${BASE}/assistant/rules/:store`]: (request) => {
+        const credential_id = request.param("store");
+        return {
+          credential_id,
+          rules: rules.all().filter((rule) => rule.credential_id === credential_id).map(({ currency, mode, adjustment }) => ({ currency, mode, adjustment })),
+        };
+      },
+      [`PUT ${BASE}/assistant/rules/:store`]: (request) => {
+        const { id: credential_id } = findStore(core, request.param("store"));
+        const { currency = "", mode, adjustment = "" } = request.json<QuoteRule>();
+        if (!/^[A-Z]{3}$/.test(currency) || (mode !== "percent" && mode !== "amount") || !/^-?\d+(\.\d+)?$/.test(adjustment)) return refuse(422, "报价规则无效，请核对币种和调整值");
+        rules.put({ id: `${credential_id}/${currency}`, credential_id, currency, mode, adjustment });
+        return { credential_id, rule: { currency, mode, adjustment } };
+      },
+    },
+  };
+}
+
+/** A plan whose submission failed: gone, never sent, or lost on the way. */
+function unsent(error: unknown): Attempt {
+  if (!(error instanceof GatewayError)) throw error;
+  if (error.code === "PLAN_NOT_FOUND") return { attempt_id: "", state: "stale", message: error.detail };
+  const isLost = writeFailure(error) === "unknown" || error.code === "OUTCOME_UNKNOWN";
+  return { attempt_id: "", state: isLost ? "unknown" : "not_sent", message: error.detail };
+}

@@ -1,0 +1,98 @@
+import { expect, test } from "vitest";
+import type { OrderListPage, OrderRecord, OrderReference, OrderSummary } from "../../../contracts/core/orders";
+import { openTestCore, type TestCore } from "../test-core";
+
+const STORE = "store-us-1";
+const ORDERS = "/api/shein/orders";
+
+/** The sample orders' numbers end in the case that each stands for. */
+async function orderOf({ call }: TestCore, ending: string): Promise<OrderReference & OrderRecord> {
+  const { items } = await call<OrderListPage>("GET", `${ORDERS}?credential_id=${STORE}&page_size=100`);
+  const order = items.find((item) => item.order_no.startsWith("GSO0001N") && item.order_no.endsWith(ending));
+  return order ?? Promise.reject(new Error(`No order …${ending}`));
+}
+
+const reference = ({ credential_id, order_no }: OrderReference) => ({ credential_id, order_no });
+
+const act = async <T>({ call }: TestCore, operation: string, body: object, status?: number) =>
+  call<T>("POST", `${ORDERS}/fulfillment/${operation}`, body, status);
+
+interface Answer {
+  status: string;
+  attempt_id: string;
+  result?: { failed_items?: unknown[] };
+}
+
+test("orders are counted in every status, and filtered by day, text and the seller's own records", async () => {
+  const { call } = openTestCore();
+  const summary = await call<OrderSummary>("GET", `${ORDERS}/summary?status=1`);
+  expect(summary.total).toBe(200);
+  expect(Object.values(summary.counts).every((count) => count > 0)).toBe(true);
+  const total = async (query: string) => (await call<OrderListPage>("GET", `${ORDERS}?${query}`)).total;
+  expect(await total("status=__abnormal__")).toBe((summary.counts["8"] ?? 0) + (summary.counts["9"] ?? 0));
+  expect((await total("purchase_status=recorded")) + (await total("purchase_status=unrecorded"))).toBe(200);
+  expect(await total("keyword=t-88213")).toBeGreaterThan(0);
+  expect(await total("time_type=paid&start_date=2026-05-01&end_date=2026-05-01")).toBeLessThan(await total("time_type=paid&start_date=2026-04-30&end_date=2026-05-01"));
+  const past = await call<OrderListPage>("GET", `${ORDERS}?status=3&page=9&page_size=20`);
+  expect([past.page, past.items.length > 0]).toEqual([1, true]);
+});
+
+test("notes and purchases change all at once or not at all, and survive a synchronisation", async () => {
+  const open = openTestCore();
+  const { call } = open;
+  const first = await orderOf(open, "11");
+  const second = await orderOf(open, "12");
+  const note = (order: OrderRecord, version = order.note_version ?? 0) => ({ ...reference(order), note_version: version });
+  await call("POST", `${ORDERS}/notes`, { orders: [note(first), note(second, 7)], mode: "replace", note: "加急" }, 409);
+  expect((await orderOf(open, "11")).note).toBe(first.note);
+  await call("POST", `${ORDERS}/notes`, { orders: [note(first), note(second)], mode: "append", note: "加急" });
+
+  const entry = { source_url: "", amount: "12.5", currency: "CNY", purchase_no: " A1 ", tracking_no: "", status: "ordered", origin: "kept" };
+  const purchase = { ...reference(first), version: first.purchases?.version, entries: [entry] };
+  await call("POST", `${ORDERS}/purchases`, purchase);
+  await call("POST", `${ORDERS}/purchases`, purchase, 409);
+  const refused = await call("POST", `${ORDERS}/purchases`, { ...purchase, version: 1, entries: [{ ...entry, amount: "-1" }] }, 422);
+  expect(refused).toEqual({ detail: [{ msg: "Value error, 采购 1：金额须为非负数字，最多两位小数" }] });
+
+  await call("POST", `${ORDERS}/sync`, { store_credential_ids: [STORE], start_time: "", end_time: "" });
+  const after = await orderOf(open, "11");
+  expect(after.note).toMatch(/加急$/);
+  expect(after.purchases).toMatchObject({ totals: { CNY: "12.50" }, entries: [{ purchase_no: "A1", origin: "kept" }] });
+});
+
+test("a shipment is sent once, and a lost answer is looked up", async () => {
+  const open = openTestCore();
+  const order = await orderOf(open, "08");
+  const { attempt_id } = await act<Answer>(open, "preview", { ...reference(order), action: "prepare" });
+  const execute = () => act<Answer>(open, "execute", { attempt_id, confirmed: true });
+  expect((await execute()).status).toBe("unknown");
+  expect((await execute()).status).toBe("unknown");
+  await act(open, "preview", { ...reference(order), action: "prepare" }, 409);
+  expect((await act<Answer>(open, "check", { attempt_id })).status).toBe("succeeded");
+  expect((await orderOf(open, "08")).status_code).toBe("2");
+});
+
+test("each way of fulfilment leads to a dispatched order", async () => {
+  const open = openTestCore();
+  const run = async (body: object) => {
+    const { attempt_id } = await act<Answer>(open, "preview", body);
+    return { ...(await act<Answer>(open, "execute", { attempt_id, confirmed: true })), attempt_id };
+  };
+  const own = await orderOf(open, "15");
+  const options = await act<{ capabilities: { eligible_goods: string[] } }>(open, "options", reference(own));
+  const track = (goods_ids: string[]) => run({ ...reference(own), action: "tracking", carrier: "USPS", channel: "", tracking: "9400111", goods_ids });
+  const goods = options.capabilities.eligible_goods;
+  expect(await track(goods)).toMatchObject({ status: "partial", result: { failed_items: [{ goodsId: goods[1] }] } });
+  expect(await track(goods.slice(1))).toMatchObject({ status: "succeeded" });
+  expect(await orderOf(open, "15")).toMatchObject({ status_code: "7", waybill_no: "9400111" });
+
+  const online = await orderOf(open, "13");
+  const quote = await act<{ quote_id: string; channels: { expressChannelCode: string }[] }>(open, "quote", {
+    ...reference(online), warehouse: "WA-YW-01", length: "20", width: "15", height: "5.5", weight: "320",
+  });
+  const placed = await run({ ...reference(online), action: "place", quote_id: quote.quote_id, channel: quote.channels[0]?.expressChannelCode });
+  const check = () => act<Answer>(open, "check", { attempt_id: placed.attempt_id });
+  expect([placed.status, (await check()).status, (await check()).status]).toEqual(["pending", "pending", "succeeded"]);
+  expect(await run({ ...reference(online), action: "label" })).toMatchObject({ status: "succeeded", labels: [{ filePdfUrl: expect.stringMatching(/^https:/) }] });
+  expect((await orderOf(open, "13")).status_code).toBe("7");
+});
