@@ -1,6 +1,7 @@
 import { App, Button } from "antd";
 import type { PublicationBatch, PublicationBatchItem } from "../../contracts/core/publication";
 import { resumePublicationBatch, stopPublicationBatch } from "../core-api/publication-batches";
+import { CountedProgress } from "./counted-progress";
 import { batchItemView, batchSummary, handledItems, isResumable } from "./publication-batch-view";
 import { BATCH_ITEMS, type usePublicationBatches } from "./use-publication-batches";
 
@@ -87,7 +88,7 @@ function BatchProgress({ batch }: { batch: PublicationBatch }) {
         <strong>共 {batch.total} 项</strong>
         <span>已处理 {handled} 项</span>
       </header>
-      <progress aria-label="本批处理进度" max={batch.total || 1} value={handled} />
+      <CountedProgress label="本批处理进度" value={handled} total={batch.total} />
       <dl>
         {tiles.map(([kind, label, count]) => (
           <div key={kind} className={kind}>
