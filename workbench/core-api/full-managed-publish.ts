@@ -1,0 +1,22 @@
+import type { FullManagedPublishView } from "../../contracts/core/full-managed-publish";
+import { get, request } from "./client";
+
+const settingsPath = (draftId: string) => `/api/full-managed/publish/${encodeURIComponent(draftId)}`;
+
+export const getFullManagedSettings = (draftId: string, signal?: AbortSignal) =>
+  get<FullManagedPublishView>(settingsPath(draftId), signal);
+
+/** Builds the settings anew from the store's latest category rules. */
+export const readFullManagedRules = (draftId: string) =>
+  request<FullManagedPublishView>(`${settingsPath(draftId)}/rules`, "POST", {});
+
+export const saveFullManagedSettings = (draftId: string, view: FullManagedPublishView) =>
+  request<FullManagedPublishView>(settingsPath(draftId), "PUT", {
+    rules_digest: view.rules_digest,
+    form_fingerprint: view.form_fingerprint,
+    skcs: view.skcs,
+    sample_sku: view.sample_sku ?? "",
+    spot_flag: view.spot_flag ?? null,
+    sku_attributes: view.sku_attributes ?? {},
+    confirmed: true,
+  });
