@@ -2,6 +2,9 @@ import type { FamilyFactory } from "../core";
 import { accountCloudFamily } from "./account-cloud";
 import { aiRedesignFamily } from "./ai-redesign";
 import { aiSettingsFamily } from "./ai-settings";
+import { analyticsFamily } from "./analytics";
+import { bitbrowserFamily } from "./bitbrowser";
+import { browserEnvironmentsFamily } from "./browser-environments";
 import { catalogTagsFamily } from "./catalog-tags";
 import { copyBatchFamily } from "./copy-batch";
 import { fullManagedFamily } from "./full-managed";
@@ -24,6 +27,7 @@ import { settingsFamily } from "./settings";
 import { sizePublishFamily } from "./size-publish";
 import { storesFamily } from "./stores";
 import { storeAuthorizationFamily } from "./store-authorization";
+import { storeProductsFamily } from "./store-products";
 import { storeQuotasFamily } from "./store-quotas";
 import { storageFamily } from "./storage";
 import { supplierCodeFamily } from "./supplier-code";
@@ -70,10 +74,14 @@ export const families: Record<string, FamilyFactory> = {
   stores: storesFamily,
   "store-quotas": storeQuotasFamily,
   "store-authorization": storeAuthorizationFamily,
+  "store-products": storeProductsFamily,
+  "browser-environments": browserEnvironmentsFamily,
+  bitbrowser: bitbrowserFamily,
   publishing: publishingFamily,
   orders: ordersFamily,
   "order-fulfillment": orderFulfillmentFamily,
   negotiations: negotiationsFamily,
   "full-managed": fullManagedFamily,
+  analytics: analyticsFamily,
   "order-notifications": orderNotificationsFamily,
 };

@@ -69,6 +69,8 @@ function addSellerRecords(core: Core): void {
   ];
   for (const [index, order] of orders.all().entries()) {
     const changes: Partial<StoredOrder> = {};
+    // SHEIN does not always say how many pieces were sold.
+    if (order.market_code === "NZ" && order.order_no.endsWith("18")) changes.items = (order.items ?? []).map(({ quantity: _unknown, ...item }) => item);
     if (index % 9 === 1) Object.assign(changes, { note: notes[(index / 9) % 3 | 0], note_version: 1, note_updated_at: core.now() });
     if (index % 6 === 2) Object.assign(changes, { entries: entries.slice(0, (index % 4) + 1), purchases_version: 1 });
     if (Object.keys(changes).length) orders.put({ ...order, ...changes });
