@@ -41,6 +41,7 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "generator",
+    load: () => import("./packs/generator-page"),
   },
   {
     path: "heat-maps",

@@ -1,0 +1,48 @@
+import type { ComponentProps } from "react";
+import { ImageCompareDialog } from "./images/image-compare-dialog";
+import { ImageVersionBrowser } from "./images/image-version-browser";
+import { MaskEditDialog } from "./images/mask-edit-dialog";
+import { ReplaceDialog } from "./replace-dialog";
+import type { scopeSelection } from "./scope-selection";
+import { slotLabel, versionImageUrl } from "./slots";
+
+type Props = Omit<ComponentProps<typeof ReplaceDialog>, "groups" | "currentGroup"> & {
+  selection: ReturnType<typeof scopeSelection>;
+};
+
+/** The dialogs that the tools of a slot card open. */
+export function SlotDialogs({ actions, pack, applyPack, assets, setAssets, selection }: Props) {
+  const compared = actions.slotOf("compare");
+  const browsed = actions.slotOf("versions");
+  const versionUrl = (versionId: string | undefined) =>
+    compared && versionId ? versionImageUrl(pack.id, compared.id, versionId) : "";
+  return (
+    <>
+      <MaskEditDialog actions={actions} applyPack={applyPack} />
+      <ReplaceDialog
+        actions={actions}
+        pack={pack}
+        groups={selection.groups}
+        currentGroup={selection.group}
+        assets={assets}
+        setAssets={setAssets}
+        applyPack={applyPack}
+      />
+      <ImageCompareDialog
+        open={compared !== undefined}
+        title={compared ? `${slotLabel(compared)} 对比预览` : "对比预览"}
+        initialUrl={versionUrl(compared?.initial_version_id)}
+        latestUrl={versionUrl(compared?.current_version_id)}
+        onClose={actions.closeDialog}
+      />
+      <ImageVersionBrowser
+        open={browsed !== undefined}
+        packId={pack.id}
+        slot={browsed ?? null}
+        title={browsed ? `${slotLabel(browsed)} · 图片版本` : "图片版本"}
+        onPackUpdate={applyPack}
+        onClose={actions.closeDialog}
+      />
+    </>
+  );
+}
