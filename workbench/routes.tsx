@@ -34,6 +34,7 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "products",
+    load: () => import("./products/products-page"),
     menu: { caption: "商品库", icon: ShoppingOutlined },
   },
   {

@@ -1,0 +1,38 @@
+import type { CatalogTag, HotKeywordPreview, HotKeywordResult } from "../../contracts/core/products";
+import { get, request } from "./client";
+
+const post = <T>(operation: string, body: object) => request<T>(`/api/catalog-management/${operation}`, "POST", body);
+
+type Changed = { changed_products: number };
+type Phrases = { items: string[] };
+type Ids = readonly string[];
+
+export const listCatalogTags = (market: string) =>
+  get<{ items: CatalogTag[] }>(`/api/catalog-management/tags?target_market=${encodeURIComponent(market)}`);
+
+export const addCatalogTags = (productIds: Ids, tags: readonly string[]) =>
+  post<Changed>("batch-tags", { product_ids: productIds, tags });
+
+export const removeCatalogTag = (productIds: Ids, tag: string) =>
+  post<Changed>("batch-remove-tags", { product_ids: productIds, tags: [tag] });
+
+export const deleteCatalogTag = (tag: string, market: string) =>
+  post<Changed>("delete-tag", { tag, target_market: market });
+
+export const listHotKeywords = () => get<Phrases>("/api/catalog-management/hot-keywords");
+
+export const saveHotKeyword = (keyword: string) => post<Phrases>("hot-keywords", { keyword });
+
+export const deleteHotKeyword = (keyword: string) => post<Phrases>("delete-hot-keyword", { keyword });
+
+export const previewHotKeyword = (productIds: Ids, keyword: string) =>
+  post<HotKeywordPreview>("hot-keyword-preview", { product_ids: productIds, keyword });
+
+export const applyHotKeyword = (productIds: Ids, keyword: string) =>
+  post<HotKeywordResult>("batch-hot-keyword", { product_ids: productIds, keyword });
+
+export const repairSourceTitles = () => post<{ changed: number }>("repair-source-titles", {});
+
+/** Tells the account's cloud sync of a change; without it the next change does. */
+export const announceCatalogChange = (): Promise<unknown> =>
+  request("/api/account-cloud/mark-dirty", "POST", {}).catch(() => undefined);

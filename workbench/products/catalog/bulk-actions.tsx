@@ -1,0 +1,54 @@
+import { App, Button } from "antd";
+import { useEffect, useRef, useState } from "react";
+import { announceCatalogChange, repairSourceTitles } from "../../core-api/catalog";
+import { KeywordDialog } from "./keyword-dialog";
+import { TagsDialog, type CatalogDialogProps } from "./tags-dialog";
+import "./catalog.css";
+
+type Props = Omit<CatalogDialogProps, "onClose"> & { disabled?: boolean };
+
+/** Tags and title phrases for the ticked products. */
+export function CatalogBulkActions({ disabled = false, ...dialog }: Props) {
+  const [open, setOpen] = useState<"tags" | "keyword" | null>(null);
+  useSourceTitleRepair(dialog.rows.length > 0, dialog.onChanged);
+  const count = dialog.productIds.length;
+  const counted = count > 0 && <span>（{count}）</span>;
+  const close = () => setOpen(null);
+
+  return (
+    <>
+      <Button disabled={disabled} onClick={() => setOpen("tags")}>
+        <span>标签管理</span>
+        {counted}
+      </Button>
+      <Button disabled={disabled || !count} onClick={() => setOpen("keyword")}>
+        <span>标题加热搜词</span>
+        {counted}
+      </Button>
+      {open === "tags" && <TagsDialog {...dialog} onClose={close} />}
+      {open === "keyword" && <KeywordDialog {...dialog} onClose={close} />}
+    </>
+  );
+}
+
+/** Earlier versions wrote phrases into the collected titles; the Core takes them out, once per visit. */
+function useSourceTitleRepair(hasRows: boolean, onChanged: CatalogDialogProps["onChanged"]): void {
+  const { message } = App.useApp();
+  const asked = useRef(false);
+  const latestOnChanged = useRef(onChanged);
+  useEffect(() => {
+    latestOnChanged.current = onChanged;
+  });
+  useEffect(() => {
+    if (!hasRows || asked.current) return;
+    asked.current = true;
+    repairSourceTitles()
+      .then(async ({ changed }) => {
+        if (!changed) return;
+        message.success(`已恢复 ${changed} 个原采集标题；准备发布标题保留`);
+        await announceCatalogChange();
+        await latestOnChanged.current();
+      })
+      .catch(() => {}); // The next visit asks again.
+  }, [hasRows, message]);
+}
