@@ -44,10 +44,12 @@ export function startApplication(folder: string, environment: Record<string, str
   rmSync(answersFolder, { recursive: true, force: true });
   mkdirSync(answersFolder, { recursive: true });
   let answers = 0;
+  // The runner's NODE_ENV would make the page a development build, in which the kit behaves differently.
+  const { NODE_ENV: _runner, ...inherited } = process.env;
   const child = spawn(process.execPath, ["scripts/start.mjs"], {
     detached: true, // a process group of its own, so that `kill` reaches the host as well
     stdio: ["ignore", "pipe", "pipe"],
-    env: { ...process.env, WORKBENCH_DEV_DIR: folder, WORKBENCH_DIALOG_ANSWERS: answersFolder, WORKBENCH_REMOTE_DEBUGGING: "1", ...environment },
+    env: { ...inherited, WORKBENCH_DEV_DIR: folder, WORKBENCH_DIALOG_ANSWERS: answersFolder, WORKBENCH_REMOTE_DEBUGGING: "1", ...environment },
   });
   let output = "";
   child.stdout.on("data", (text) => (output += String(text)));

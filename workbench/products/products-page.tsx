@@ -27,7 +27,7 @@ import "./library.css";
 export default function ProductsPage() {
   const { message } = App.useApp();
   const { activeMarket: market } = useActiveMarket();
-  const { cardRef, scrollY } = useAdaptiveTableScroll();
+  const { cardRef, scrollY } = useAdaptiveTableScroll({ minHeight: 320 });
   const list = useLibraryList(market);
   const { items, tickedIds, setTickedIds, setOpenProduct, load } = list;
 
@@ -68,24 +68,26 @@ export default function ProductsPage() {
       <PageHeader title="商品库" />
       <LibraryTabs />
       <TablePageCard cardRef={cardRef}>
-        <div className="library-publishing-bar">
-          <PublicationBatchesButton />
-          <CollectionPublishRules />
+        <div className="library-head">
+          <div className="library-publishing-bar">
+            <PublicationBatchesButton />
+            <CollectionPublishRules />
+          </div>
+          <LibraryToolbar
+            list={list}
+            market={market}
+            deleting={deletion.deleting}
+            exporting={miaoshou.exporting}
+            heatBusy={heat.heatBusy}
+            generatingHeat={heat.generating}
+            submittingBatch={publishing.submittingBatch}
+            onExport={miaoshou.startExport}
+            onHeat={heat.startHeat}
+            onPublish={publishTicked}
+            onDelete={deletion.deleteTicked}
+            onTextsChanged={() => void load().then(copy.refresh)}
+          />
         </div>
-        <LibraryToolbar
-          list={list}
-          market={market}
-          deleting={deletion.deleting}
-          exporting={miaoshou.exporting}
-          heatBusy={heat.heatBusy}
-          generatingHeat={heat.generating}
-          submittingBatch={publishing.submittingBatch}
-          onExport={miaoshou.startExport}
-          onHeat={heat.startHeat}
-          onPublish={publishTicked}
-          onDelete={deletion.deleteTicked}
-          onTextsChanged={() => void load().then(copy.refresh)}
-        />
         <CopyStatusContext value={copy.statuses}>
           <LibraryTable
             items={items}

@@ -161,15 +161,12 @@ function ProductDraft({ product, list, onSaving, onOpenPack }: DraftProps) {
       )}
       {variants.length > 0 && (
         <Form.Item
-          label={
-            <span className="product-draft-heading">
-              {`规格与图片（${groups.length} 个 SKC / ${variants.length} 个 SKU）`}
-              <Button size="small" onClick={() => setEditor("skus")}>
-                批量编辑 SKU
-              </Button>
-            </span>
-          }
+          className="product-draft-variants"
+          label={`规格与图片（${groups.length} 个 SKC / ${variants.length} 个 SKU）`}
         >
+          <Button size="small" className="product-draft-sku-edit" onClick={() => setEditor("skus")}>
+            批量编辑 SKU
+          </Button>
           <SkcTable groups={groups} variants={variants} />
         </Form.Item>
       )}

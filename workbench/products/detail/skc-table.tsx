@@ -31,8 +31,8 @@ export function SkcTable({ groups, variants }: Props) {
     },
     { title: "对应参考图", width: 300, render: (_, group) => <VariantImages group={group} single={variants.length === 1} /> },
     { title: "SKU 规格", width: 180, render: (_, group) => <EllipsisText text={group.secondarySummary} width={160} /> },
-    { title: "价格", width: 110, dataIndex: "priceSummary" },
-    { title: "库存", width: 90, dataIndex: "stockSummary" },
+    { title: "价格", width: 110, className: "skc-figures", dataIndex: "priceSummary" },
+    { title: "库存", width: 90, className: "skc-figures", dataIndex: "stockSummary" },
   ];
   return (
     <>
