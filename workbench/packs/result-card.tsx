@@ -6,9 +6,11 @@ import { BatchImagesButton } from "../ai/ai-redesign-ui";
 import { TitleToolsButton } from "../ai/title-workbench-ui";
 import { openCaptureInspection } from "../products/capture-inspection";
 import { EmptyState } from "../shared/page/state-view";
+import { PackHeatPicker } from "./heat/pack-heat-picker";
 import type { ImageDrag } from "./layout/use-image-drag";
 import { HeatSlotCard, ImageSlotCard } from "./slot-card";
 import { isHeatSlot } from "./slots";
+import { PackSupplierCodeButton } from "./supplier-code/supplier-code-button";
 import type { SlotActions } from "./use-slot-actions";
 
 interface Props {
@@ -97,13 +99,15 @@ function Toolbar({ pack, productId, market, copyRunning, onChanged, onEditCopy, 
             disabled={!missing.length}
             onChanged={reread}
           />
+          <PackSupplierCodeButton packId={pack.id} onChanged={onChanged} />
+          <PackHeatPicker packId={pack.id} onChanged={onChanged} />
         </>
       )}
     </div>
   );
 }
 
-function PackImages({ slots, canAddSlot, actions, drag, onChanged }: Props) {
+function PackImages({ pack, slots, canAddSlot, actions, drag, onChanged }: Props) {
   const heatSlots = slots.filter(isHeatSlot);
   return (
     <>
@@ -133,6 +137,7 @@ function PackImages({ slots, canAddSlot, actions, drag, onChanged }: Props) {
           <summary>
             额外热图 · 素材库（<b>{heatSlots.length}</b> 张）
           </summary>
+          {pack && <PackHeatPicker packId={pack.id} onChanged={onChanged} />}
           <p className="muted-text">这些图片来自热图库，不属于源商品采集图片；是否用于发布按当前热图配置执行。</p>
           <div className="image-slot-grid">
             {heatSlots.map((slot) => (

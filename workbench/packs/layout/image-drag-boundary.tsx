@@ -40,8 +40,9 @@ function Feedback({ drag: { state, controller } }: { drag: ImageDrag }) {
   const text = feedbackText(state);
   if (!text) return null;
   const unread = !state.pending && (state.error || state.refreshRequired);
+  const look = state.error ? " image-drag-error" : text === state.notice ? " image-drag-notice" : "";
   return (
-    <div className={`image-drag-feedback${state.error ? " image-drag-error" : ""}`} role={state.error ? "alert" : "status"}>
+    <div className={`image-drag-feedback${look}`} role={state.error ? "alert" : "status"}>
       <span>{text}</span>
       {state.pending && (
         <Button size="small" disabled={state.working} onClick={() => void controller.retry()}>

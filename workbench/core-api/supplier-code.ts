@@ -1,0 +1,39 @@
+import { get, request } from "./client";
+
+export interface SupplierCodeState {
+  /** Empty when none is assigned yet. */
+  code: string;
+  /** The code comes from the main pack. */
+  inherited: boolean;
+  revision: number | string;
+  allow_confirmed_republication: boolean;
+}
+
+export interface SupplierCodePlan {
+  code: string;
+  previous_code: string;
+  revision: SupplierCodeState["revision"];
+  fingerprint: string;
+  /** Nothing needs saving. */
+  unchanged: boolean;
+  allow_confirmed_republication: boolean;
+  skc_count: number;
+  sku_count: number;
+  rows: { variant_id: string; color: string; size: string; previous_sku: string; skc: string; sku: string }[];
+}
+
+const path = (packId: string) => `/api/packs/${encodeURIComponent(packId)}/supplier-code`;
+
+export const getSupplierCode = (packId: string) => get<SupplierCodeState>(path(packId));
+
+export const previewSupplierCode = (packId: string, code: string, allowRepublication: boolean) =>
+  request<SupplierCodePlan>(`${path(packId)}/preview`, "POST", { code, allow_confirmed_republication: allowRepublication });
+
+export const confirmSupplierCode = (packId: string, plan: SupplierCodePlan) =>
+  request<SupplierCodeState>(`${path(packId)}/confirm`, "POST", {
+    code: plan.code,
+    fingerprint: plan.fingerprint,
+    expected_revision: plan.revision,
+    confirmed: true,
+    allow_confirmed_republication: plan.allow_confirmed_republication,
+  });
