@@ -57,6 +57,7 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "publish",
+    load: () => import("./records/shein-publish-page"),
     menu: { caption: "发布商品记录", icon: FileDoneOutlined },
   },
   {

@@ -12,6 +12,6 @@ export function queryString(values: Record<string, QueryValue>): string {
 }
 
 /** Filters offer "all" as a choice; the Core knows it as an absent value. */
-export function unlessAll<T extends string>(value: T | undefined): T | undefined {
-  return value === "all" ? undefined : value;
+export function unlessAll<T extends string>(value: T | undefined): Exclude<T, "all"> | undefined {
+  return value === "all" ? undefined : (value as Exclude<T, "all"> | undefined);
 }

@@ -1,0 +1,96 @@
+import { Button, Dropdown } from "antd";
+import { DownOutlined } from "@ant-design/icons";
+import { draftDisplayStatus, isDraftRunning } from "../../contracts/core/draft-status";
+import type { PublishDraft } from "../../contracts/core/publication";
+import type { StoreCredential } from "../../contracts/core/stores";
+import { SplitUnsupportedVariantsButton } from "../packs/split-variants-button";
+import { shouldBlockSupplierCodeRetry } from "../publishing/publish-error-presentation";
+import { storeBusinessModeLabel } from "../shared/business-mode";
+import { DetailDrawer } from "../shared/page/detail-drawer";
+import { EmptyState, LoadingState } from "../shared/page/state-view";
+import { DraftPipeline } from "./draft-pipeline";
+import { retryBlockReason, type RecordActionsState } from "./use-record-actions";
+import type { DraftDrawerState } from "./use-draft-drawer";
+
+interface Props {
+  drawer: DraftDrawerState;
+  actions: RecordActionsState;
+  storeOf: (storeId: string) => StoreCredential | undefined;
+  productTitleOf: (recordId: string) => string | undefined;
+  loadRecords: () => Promise<void>;
+}
+
+/** The way of one normal publication to SHEIN, followed live. */
+export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadRecords }: Props) {
+  const { draft, pipeline } = drawer;
+  const shown = pipeline?.draft ?? draft;
+  const reload = async () => {
+    await loadRecords();
+    if (draft) await drawer.loadPipeline(draft.id);
+  };
+  return (
+    <DetailDrawer
+      open={drawer.isOpen}
+      onClose={drawer.close}
+      size={780}
+      title={`发布详情 · ${shown ? storeBusinessModeLabel(shown, storeOf(shown.store_credential_id)) : "未知"}`}
+      extra={draft && <DraftDrawerActions drawer={drawer} draft={draft} actions={actions} reload={reload} />}
+    >
+      {pipeline && <DraftPipeline report={pipeline} storeOf={storeOf} productTitleOf={productTitleOf} reload={reload} />}
+      {!pipeline && (drawer.loading ? <LoadingState /> : <EmptyState title="选择一条发布商品记录后查看流水线" />)}
+    </DetailDrawer>
+  );
+}
+
+interface ActionProps {
+  drawer: DraftDrawerState;
+  draft: PublishDraft;
+  actions: RecordActionsState;
+  reload: () => Promise<void>;
+}
+
+function DraftDrawerActions({ drawer, draft, actions, reload }: ActionProps) {
+  // Until the draft's own pipeline has arrived the body may still show the one before.
+  const showsAnother = drawer.pipeline !== undefined && drawer.pipeline.draft.id !== draft.id;
+  return (
+    <div className="table-actions">
+      <Button size="small" loading={drawer.loading} onClick={() => void drawer.loadPipeline(draft.id)}>
+        刷新
+      </Button>
+      <SplitUnsupportedVariantsButton draft={draft} onCreated={() => void reload()} />
+      {["失败", "已取消"].includes(draftDisplayStatus(draft)) && (
+        <Button
+          size="small"
+          type="primary"
+          danger
+          loading={actions.isBusy("queue", draft.id)}
+          disabled={showsAnother || shouldBlockSupplierCodeRetry(draft)}
+          title={retryBlockReason(draft)}
+          onClick={() => void actions.retryDraft(draft)}
+        >
+          重试
+        </Button>
+      )}
+      {isDraftRunning(draft) && (
+        <Button
+          size="small"
+          danger
+          disabled={showsAnother}
+          loading={actions.isBusy("cancel", draft.id)}
+          onClick={() => actions.cancelDraftTask(draft)}
+        >
+          取消任务
+        </Button>
+      )}
+      <Dropdown
+        trigger={["click"]}
+        disabled={drawer.loading || showsAnother}
+        menu={{ items: [{ key: "delete", label: "删除记录", danger: true, onClick: () => actions.deleteDraftRecord(draft) }] }}
+      >
+        <Button size="small" icon={<DownOutlined />} iconPlacement="end">
+          更多
+        </Button>
+      </Dropdown>
+    </div>
+  );
+}

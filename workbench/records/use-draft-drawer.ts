@@ -1,0 +1,80 @@
+import { App } from "antd";
+import { useCallback, useState } from "react";
+import type { PipelineReport, PublishDraft } from "../../contracts/core/publication";
+import { isAbortedRequest } from "../core-api/client";
+import { getPublishDraftPipeline } from "../core-api/publication";
+import { presentCategoryPipeline } from "../publishing/publish-error-presentation";
+import { useLatestRequestController } from "../shared/latest-request";
+import { useVisibilityPolling } from "../shared/visibility-polling";
+
+/**
+ * The selected draft, and its way to SHEIN while its drawer is open. The open drawer holds on to its draft even when
+ * the list no longer shows it: its buttons publish and delete, and must never come to mean another one.
+ */
+export function useDraftDrawer(drafts: readonly PublishDraft[], onDraft: (draft: PublishDraft) => void) {
+  const { message } = App.useApp();
+  const requests = useLatestRequestController();
+  const [selectedId, setSelectedId] = useState("");
+  const [pinned, setPinned] = useState<PublishDraft>();
+  const [pipeline, setPipeline] = useState<PipelineReport>();
+  const [loading, setLoading] = useState(false);
+
+  const listed = drafts.find(({ id }) => id === (pinned?.id ?? selectedId));
+  const selected = pinned ? (listed ?? pinned) : (listed ?? drafts[0]);
+  const draft = pipeline && pipeline.draft.id === selected?.id ? pipeline.draft : selected;
+
+  const loadPipeline = useCallback(
+    async (draftId: string, { silent = false } = {}): Promise<void> => {
+      const request = requests.begin();
+      if (!silent) setLoading(true);
+      try {
+        const report = presentCategoryPipeline(await getPublishDraftPipeline(draftId, request.signal));
+        if (!request.isCurrent()) return;
+        setPipeline(report);
+        onDraft(report.draft);
+      } catch (error) {
+        if (isAbortedRequest(error) || !request.isCurrent()) return;
+        console.error("The publish pipeline could not be loaded", error);
+        if (!silent) message.error("发布流水线加载失败");
+      } finally {
+        if (request.isCurrent()) setLoading(false);
+      }
+    },
+    [message, onDraft, requests],
+  );
+
+  // A visible load is under way already when the drawer opens; the polling lets it finish.
+  useVisibilityPolling(() => pinned && !loading && loadPipeline(pinned.id, { silent: true }), {
+    enabled: pinned !== undefined,
+    intervalMs: 1500,
+  });
+
+  const open = useCallback(
+    (opened: PublishDraft) => {
+      setSelectedId(opened.id);
+      setPinned(opened);
+      void loadPipeline(opened.id);
+    },
+    [loadPipeline],
+  );
+  const close = useCallback(() => setPinned(undefined), []);
+
+  /** An answer to a request from before must not replace what an action has just returned. */
+  const showPipeline = useCallback(
+    (report: PipelineReport | undefined) => {
+      requests.cancel("superseded");
+      setLoading(false);
+      setPipeline(report);
+    },
+    [requests],
+  );
+  const reset = useCallback(() => {
+    setSelectedId("");
+    setPinned(undefined);
+    showPipeline(undefined);
+  }, [showPipeline]);
+
+  return { isOpen: pinned !== undefined, draft, pipeline, loading, open, close, reset, select: setSelectedId, loadPipeline, showPipeline };
+}
+
+export type DraftDrawerState = ReturnType<typeof useDraftDrawer>;
