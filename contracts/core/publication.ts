@@ -1,6 +1,7 @@
 // Publications: background batches, normal-publish drafts, opportunity tasks and their records.
 
 import type { BusinessMode } from "../bridge";
+import type { MaterialFallbackAudit, MaterialMapping } from "./publish-substitutions";
 
 export type PublishMode = "normal" | "opportunity";
 
@@ -175,6 +176,8 @@ export interface DraftForm {
   pipeline_task?: PipelineTask;
   _publication_outcome?: PublicationOutcome;
   _manual_product?: unknown;
+  _publish_material_fallback?: MaterialFallbackAudit;
+  _publish_material_mapping?: MaterialMapping;
   [field: string]: unknown;
 }
 

@@ -9,7 +9,7 @@ import { PublicationOutcomePanel } from "../publishing/publication-outcome-panel
 import { publicationOutcomeOf, pipelineTaskOf } from "../publishing/publication-state";
 import { compactIssueTooltip, getPublishFailureSummary } from "../publishing/publish-error-presentation";
 import { PublishImageProgress } from "../publishing/publish-image-progress-ui";
-import { MaterialFallbackNotice } from "../publishing/publish-material-policy";
+import { MaterialFallbackNotice } from "../publishing/material-fallback-notice";
 import { storeDisplayName } from "../publishing/store-display-name";
 import { PipelineSummary } from "./pipeline-summary";
 import { displayStatusColor, normalRecordId } from "./publication-record-model";
@@ -47,7 +47,7 @@ export function DraftPipeline({ report, storeOf, productTitleOf, reload }: Props
       {failure && <Alert type="error" showIcon title={failure.message} description={failure.description} />}
       <PublicationOutcomePanel draft={draft} onChanged={() => void reload()} />
       {!isConfirmedByHand && <SupplierCodeConflictDetails value={draft} />}
-      <MaterialFallbackNotice audit={draft.form["_publish_material_fallback"]} mapping={draft.form["_publish_material_mapping"]} />
+      <MaterialFallbackNotice audit={draft.form._publish_material_fallback} mapping={draft.form._publish_material_mapping} />
       {isOpenToSettings(draft) && (
         <FullManagedPublishSettings
           draft={draft}

@@ -46,6 +46,8 @@ function OpportunityTask({ task, storeOf, productTitleOf }: Pick<Props, "storeOf
   const status = opportunityDisplayStatus(task);
   const needsAttention = getSupplierCodeConflict(task) ?? getCategoryFailureSummary(task);
   const failure = needsAttention && getPublishFailureSummary(task);
+  const steps = opportunityTaskSteps(task);
+  const current = steps.findIndex(({ state }) => state === "running" || state === "failed");
   return (
     <div className="record-drawer-body">
       <PipelineSummary
@@ -62,7 +64,12 @@ function OpportunityTask({ task, storeOf, productTitleOf }: Pick<Props, "storeOf
       />
       {failure && <Alert type="error" showIcon title={failure.message} description={failure.description} />}
       <SupplierCodeConflictDetails value={task} />
-      <Steps orientation="vertical" size="small" items={opportunityTaskSteps(task).map((step) => stepItem(step, task.error_message))} />
+      <Steps
+        orientation="vertical"
+        size="small"
+        current={current < 0 ? steps.length : current}
+        items={steps.map((step) => stepItem(step, task.error_message))}
+      />
       <PublishSizeSummary taskId={task.id} />
       {task.remote_spu_name && <Alert type="success" showIcon title={`远端 SPU：${task.remote_spu_name}`} />}
     </div>

@@ -1,5 +1,6 @@
 import type { PublishFailure, WorkflowDetail } from "../../../contracts/core/products";
 import type { Core, Family } from "../core";
+import { failureOfRecord } from "../publishing/record-failure";
 import { recordsOf, type StoredPublishFailure } from "../records";
 
 /** What the library and the publication records tell beside a product's status. */
@@ -26,8 +27,8 @@ export function workflowDetailsFamily(core: Core): Family {
       "GET /api/workflow-details/publish-records": ({ query }) => ({
         items: Object.fromEntries(
           query.getAll("record_id").flatMap((id) => {
-            const failure = publishFailures.get(id);
-            return failure ? [[id, publicFailure(failure)]] : [];
+            const failure = failureOfRecord(core, id);
+            return failure ? [[id, failure]] : [];
           }),
         ),
       }),

@@ -1,0 +1,32 @@
+import type { PublishFailure } from "../../../contracts/core/products";
+import type { PublicationRecord } from "../../../contracts/core/publication";
+import type { Core } from "../core";
+import { recordsOf } from "../records";
+import { PUBLISH_STEPS } from "./pipeline";
+import { draftsOf, opportunityTasksOf, recordOfDraft, recordOfTask } from "./publication-store";
+
+function findRecord(core: Core, recordId: string): PublicationRecord | undefined {
+  const [kind, id = ""] = recordId.split(":");
+  const draft = kind === "normal" ? draftsOf(core).get(id) : undefined;
+  if (draft) return recordOfDraft(draft, recordsOf(core.store).stores.get(draft.store_credential_id)?.store_name ?? "");
+  const task = kind === "opportunity" ? opportunityTasksOf(core).get(id) : undefined;
+  return task && recordOfTask(task);
+}
+
+/** Where and why a listed publication failed, as its own record tells it. */
+export function failureOfRecord(core: Core, recordId: string): PublishFailure | undefined {
+  const record = findRecord(core, recordId);
+  if (record?.display_status !== "失败") return undefined;
+  const { id: record_id, store_name, publish_mode, updated_at, draft, opportunity_task } = record;
+  const step = draft?.form.pipeline_task?.current_step as keyof typeof PUBLISH_STEPS | undefined;
+  const issues = (draft ?? opportunity_task)?.validation?.issues ?? [];
+  const missing = issues
+    .filter(({ level }) => level === "error")
+    .map(({ location, message }) => [location, message].filter(Boolean).join("："));
+  const messages = record.error_message ? [record.error_message] : missing;
+  return {
+    record_id, store_name, publish_mode, updated_at,
+    step: step ? PUBLISH_STEPS[step] : opportunity_task ? "机会商品发布" : "",
+    messages: messages.length ? messages : ["发布没有完成，请查看发布详情"],
+  };
+}
