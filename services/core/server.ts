@@ -9,8 +9,11 @@ export interface ServerOptions {
   answer(call: IncomingCall): Promise<OutgoingAnswer>;
 }
 
-/** Requests that come from outside the workbench: the seller's browser after an authorization. */
-const OPEN_PATHS = new Set(["/api/shein/auth/callback"]);
+/**
+ * What the seller's own browser opens, which has no token: the return from an authorization, guarded by its state,
+ * and exported files, whose ids nobody can guess.
+ */
+const OPEN_PATHS = /^\/api\/(shein\/auth\/callback|exports\/records\/[0-9a-f]{32}\/(file|manifest))$/;
 
 // The page asks for up to 1,000 products by id in one address.
 const MAX_HEADER_BYTES = 128 * 1024;
@@ -25,7 +28,7 @@ export function createCoreServer({ token, accessLog, answer }: ServerOptions): S
     allowPage(request, response);
     if (method === "OPTIONS") return send(response, { status: 204 });
     if (path === "/health") return send(response, { status: 200, value: { service: "Trovel Core", status: "ok" } });
-    if (!OPEN_PATHS.has(path) && !hasToken(request, token)) {
+    if (!OPEN_PATHS.test(path) && !hasToken(request, token)) {
       return send(response, { status: 401, value: { detail: "本地服务拒绝了未授权的请求" } });
     }
     const body = await readBody(request).catch(() => undefined);

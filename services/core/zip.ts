@@ -4,12 +4,12 @@ const UTF8_NAMES = 0x0800;
 const FIRST_DATE = 0x21;
 
 /** A ZIP archive of uncompressed files. */
-export function zipFiles(files: Record<string, string>): Uint8Array {
+export function zipFiles(files: Record<string, string | Uint8Array>): Uint8Array {
   const parts: Buffer[] = [];
   const directory: Buffer[] = [];
   let offset = 0;
-  for (const [name, text] of Object.entries(files)) {
-    const content = Buffer.from(text);
+  for (const [name, bytes] of Object.entries(files)) {
+    const content = typeof bytes === "string" ? Buffer.from(bytes) : Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
     const nameBytes = Buffer.from(name);
     const shared = Buffer.alloc(26);
     shared.writeUInt16LE(20, 0);

@@ -1,6 +1,7 @@
 import { cloudProgressOf, markCloudDirty } from "../cloud-state";
 import type { Core, Family } from "../core";
 import { newestFirst } from "../paging";
+import { syncHistory } from "../publishing/history";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
 
@@ -52,7 +53,10 @@ export function accountCloudFamily(core: Core): Family {
   return {
     routes: {
       "GET /api/account-cloud/status": status,
-      "POST /api/account-cloud/sync": () => ({ ...sync(), manualHistory: { recovered: 0, pending: 0, issues: [], has_more: false } }),
+      "POST /api/account-cloud/sync": async (request) => ({
+        ...sync(),
+        ...(request.json<{ include_records: boolean }>().include_records === true && { manualHistory: await syncHistory(core) }),
+      }),
       "POST /api/account-cloud/mark-dirty": () => markCloudDirty(core),
       "GET /api/account-cloud/publish-records": ({ query }: CoreRequest) => {
         const all = publications();

@@ -7,7 +7,10 @@ import { bitbrowserFamily } from "./bitbrowser";
 import { browserEnvironmentsFamily } from "./browser-environments";
 import { catalogTagsFamily } from "./catalog-tags";
 import { copyBatchFamily } from "./copy-batch";
+import { exportsFamily } from "./exports";
+import { fullManagedPublishFamily } from "./full-managed-publish";
 import { fullManagedFamily } from "./full-managed";
+import { heatCleanupFamily } from "./heat-cleanup";
 import { heatMapsFamily } from "./heat-maps";
 import { imageLayoutFamily } from "./image-layout";
 import { importsFamily } from "./imports";
@@ -22,7 +25,9 @@ import { packSizesFamily } from "./pack-sizes";
 import { packsFamily } from "./packs";
 import { productsFamily } from "./products";
 import { promptsFamily } from "./prompts";
+import { publicationHistoryFamily } from "./publication-history";
 import { publishingFamily } from "./publishing";
+import { sampleNegotiationsFamily } from "./sample-negotiations";
 import { settingsFamily } from "./settings";
 import { sizePublishFamily } from "./size-publish";
 import { storesFamily } from "./stores";
@@ -34,6 +39,7 @@ import { supplierCodeFamily } from "./supplier-code";
 import { supportFamily } from "./support";
 import { tasksFamily } from "./tasks";
 import { titleSensitiveFamily } from "./title-sensitive";
+import { trendsFamily } from "./trends";
 import { workflowDetailsFamily } from "./workflow-details";
 
 /**
@@ -83,5 +89,11 @@ export const families: Record<string, FamilyFactory> = {
   negotiations: negotiationsFamily,
   "full-managed": fullManagedFamily,
   analytics: analyticsFamily,
+  "full-managed-publish": fullManagedPublishFamily,
+  "publication-history": publicationHistoryFamily,
+  exports: exportsFamily,
+  "heat-cleanup": heatCleanupFamily,
+  "sample-negotiations": sampleNegotiationsFamily,
+  trends: trendsFamily,
   "order-notifications": orderNotificationsFamily,
 };

@@ -6,6 +6,10 @@ import { opportunityRoutes } from "../publishing/opportunity-routes";
 import { createPipeline } from "../publishing/pipeline";
 import { policyRoutes } from "../publishing/policy-routes";
 import { recordRoutes } from "../publishing/record-routes";
+import { snapshotRoutes } from "../publishing/snapshot-routes";
+import { sourceCategoryRoutes } from "../publishing/source-category";
+import { taskSummaryRoutes } from "../publishing/task-summary";
+import { variantSplitRoutes } from "../publishing/variant-split";
 import { seedPublications } from "../samples/seed-publications";
 
 /** Publications to SHEIN: batches, the drafts and opportunity tasks that they become, and the rules for them. */
@@ -20,6 +24,10 @@ export function publishingFamily(core: Core): Family {
       ...batchRoutes(core, batches),
       ...recordRoutes(core, pipeline),
       ...opportunityRoutes(core, opportunities),
+      ...variantSplitRoutes(core),
+      ...taskSummaryRoutes(core),
+      ...sourceCategoryRoutes(core),
+      ...snapshotRoutes(core),
       ...policyRoutes(core),
     },
   };

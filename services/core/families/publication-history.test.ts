@@ -1,0 +1,53 @@
+import ExcelJS from "exceljs";
+import { expect, test } from "vitest";
+import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
+import type { HistoryPage } from "../../../contracts/core/publication-history";
+import { csvText, readCsv } from "../csv";
+import { openTestCore } from "../test-core";
+import { workbook } from "../workbook";
+
+const HISTORY = "/api/account-cloud/history";
+
+test("an exported history is known where it came from and new on another computer", async () => {
+  const { call } = openTestCore();
+  const all = await call<HistoryPage>("GET", `${HISTORY}?search=&source_filter=all&status=&store=&market=&limit=20&offset=0`);
+  const file = await call<{ content: string; total: number }>("POST", `${HISTORY}/export`, { scope: "all" });
+  expect([file.total, all.items.length]).toEqual([all.total, 20]);
+  const preview = (target: typeof call, content: string) => target<{ preview_hash: string }>("POST", `${HISTORY}/import-preview`, { files: [{ name: "a.csv", content }] });
+  expect(await preview(call, file.content)).toMatchObject({ new: 0, duplicates: all.total, invalid: 0 });
+
+  const other = openTestCore().call;
+  const foreign = file.content.replaceAll("normal:", "normal:other-");
+  const { preview_hash } = await preview(other, foreign);
+  const body = { files: [{ name: "a.csv", content: foreign }], confirmed: true };
+  await other("POST", `${HISTORY}/import-confirm`, { ...body, preview_hash: "older" }, 409);
+  expect(await other("POST", `${HISTORY}/import-confirm`, { ...body, preview_hash })).toMatchObject({ imported: all.total - 1, conflicts: 0 });
+});
+
+test("tables survive their own reader, and run no formula", async () => {
+  const rows = [["名称", "值"], ['=1+1 "x"', "a,b\r\nc"], ["-5.5", "+bad"]];
+  expect(csvText(rows)).toContain(`"'=1+1 ""x"""`);
+  expect(readCsv(csvText(rows))).toEqual(rows);
+  const book = new ExcelJS.Workbook();
+  await book.xlsx.load(workbook("规格", rows).slice().buffer as ArrayBuffer);
+  expect(book.worksheets[0]?.getCell("A2").text).toBe('=1+1 "x"');
+});
+
+test("full-managed settings are saved against the rules and the form that the seller saw", async () => {
+  const { call } = openTestCore();
+  const records = await call<{ items: { source_id: string }[] }>("GET", "/api/shein/publish/records?store_credential_id=store-full-1");
+  const path = `/api/full-managed/publish/${records.items[0]?.source_id}`;
+  const first = await call<FullManagedPublishView>("GET", path);
+  const { issues: _issues, ...blank } = first;
+  await call("PUT", path, { ...blank, confirmed: true }, 409);
+  const view = await call<FullManagedPublishView>("POST", `${path}/rules`, {});
+  expect(view.issues?.length).toBeGreaterThan(2);
+  const skcs = view.skcs.map((skc) => ({ ...skc, shelf_require: "1", shelf_way: "2", hope_on_sale_date: "2026-06-01 10:00" }));
+  const [sku] = view.sample_options ?? [];
+  const saved = await call<FullManagedPublishView>("PUT", path, {
+    rules_digest: view.rules_digest, form_fingerprint: view.form_fingerprint, skcs, sample_sku: sku?.code, spot_flag: 1, confirmed: true,
+    sku_attributes: { [sku?.code ?? ""]: [{ attribute_id: 1001, attribute_extra_value: "320" }, { attribute_id: 1003, attribute_value_id: "2101" }] },
+  });
+  expect(saved.skcs[0]?.hope_on_sale_date).toBe("2026-06-01 10:00:00");
+  expect(saved.issues).toEqual([]);
+});

@@ -1,0 +1,109 @@
+import type { HistoryImportPreview, HistoryPage, HistoryRecord } from "../../../contracts/core/publication-history";
+import { refuse } from "../api-error";
+import type { Core, Family } from "../core";
+import { csvText, readCsv } from "../csv";
+import { fingerprintOf } from "../fingerprint";
+import { newestFirst } from "../paging";
+import { importedHistoryOf, readHistory } from "../publishing/history";
+import type { CoreRequest } from "../router";
+
+const BASE = "/api/account-cloud/history";
+const MOST_FILES = 20;
+const MOST_TEXT = 20 * 1024 * 1024;
+
+interface Filters {
+  search: string;
+  source_filter: string;
+  status: string;
+  store: string;
+  market: string;
+}
+
+interface HistoryFile {
+  name: string;
+  content: string;
+}
+
+const COLUMNS = [
+  ["记录编号", "recordId"], ["商品标题", "productTitle"], ["状态", "status"], ["时间", "occurredAt"], ["店铺编号", "storeId"], ["店铺", "storeName"],
+  ["站点", "market"], ["SPU", "publishedProductId"], ["来源平台", "sourcePlatform"], ["来源商品编号", "sourceProductId"],
+] as const satisfies [string, keyof HistoryRecord][];
+
+/** The publications that succeeded, with what other computers exported. */
+export function publicationHistoryFamily(core: Core): Family {
+  const imported = importedHistoryOf(core);
+
+  function filtered({ search = "", source_filter = "all", status = "", store = "", market = "" }: Partial<Filters>): HistoryRecord[] {
+    const text = search.trim().toLowerCase();
+    return newestFirst(readHistory(core), (record) => record.occurredAt).filter((record) =>
+      (source_filter === "all" || !source_filter || (source_filter === "cloud") === (record.cloudOnly ?? false)) &&
+      (!status || record.status === status) &&
+      (!store || record.storeId === store) &&
+      (!market || record.market === market) &&
+      [record.productTitle, record.publishedProductId, record.history?.sourceUrl, record.history?.sourceSku, record.history?.supplierCode].join("\n").toLowerCase().includes(text));
+  }
+
+  function list({ query }: CoreRequest): HistoryPage {
+    const all = filtered(Object.fromEntries(query));
+    const offset = Number(query.get("offset")) || 0;
+    const stores = new Map(readHistory(core).map((record) => [record.storeId ?? "", record.storeName]));
+    return { items: all.slice(offset, offset + (Number(query.get("limit")) || 20)), total: all.length, stores: [...stores].filter(([id]) => id) };
+  }
+
+  function exportCsv(request: CoreRequest) {
+    const { scope, ...filters } = request.json<Filters & { scope: "all" | "filtered" }>();
+    const records = filtered(scope === "all" ? {} : filters);
+    const content = csvText([COLUMNS.map(([title]) => title), ...records.map((record) => COLUMNS.map(([, field]) => record[field]))]);
+    return { content, filename: `发布成功历史-${core.now().slice(0, 10)}.csv`, total: records.length };
+  }
+
+  function plan(files: HistoryFile[]): { preview: HistoryImportPreview; fresh: HistoryRecord[] } {
+    if (!files.length || files.length > MOST_FILES) refuse(422, `一次可导入 1 至 ${MOST_FILES} 个文件`);
+    if (files.reduce((sum, file) => sum + file.content.length, 0) > MOST_TEXT) refuse(413, "文件内容过大，请分批导入");
+    const known = new Map(readHistory(core).map((record) => [record.recordId, record]));
+    const fresh: HistoryRecord[] = [];
+    const counts = { duplicates: 0, conflicts: 0, invalid: 0 };
+    const errors: HistoryImportPreview["errors"] = [];
+    for (const { name, content } of files) {
+      const [header = [], ...rows] = readCsv(content);
+      const places = COLUMNS.map(([title]) => header.indexOf(title));
+      if (places.includes(-1)) {
+        errors.push({ file: name, reason: "不是发布成功历史的导出文件" });
+        continue;
+      }
+      for (const [index, row] of rows.entries()) {
+        const record = Object.fromEntries(COLUMNS.map(([, field], column) => [field, row[places[column] ?? -1] ?? ""])) as unknown as HistoryRecord;
+        const existing = known.get(record.recordId);
+        if (!record.recordId || !record.productTitle || Number.isNaN(Date.parse(record.occurredAt))) {
+          counts.invalid += 1;
+          errors.push({ file: name, row: index + 2, reason: "缺少记录编号、商品标题或时间" });
+        } else if (existing) counts[existing.publishedProductId === record.publishedProductId ? "duplicates" : "conflicts"] += 1;
+        else {
+          const entry: HistoryRecord = { ...record, status: "success", errorCode: "", imported: true };
+          known.set(record.recordId, entry);
+          fresh.push(entry);
+        }
+      }
+    }
+    return { preview: { new: fresh.length, ...counts, errors, preview_hash: fingerprintOf([files, fresh.length]) }, fresh };
+  }
+
+  const filesOf = (request: CoreRequest) => request.json<{ files: HistoryFile[] }>().files ?? [];
+
+  return {
+    routes: {
+      [`GET ${BASE}`]: list,
+      [`POST ${BASE}/export`]: exportCsv,
+      [`POST ${BASE}/import-preview`]: (request) => plan(filesOf(request)).preview,
+      [`POST ${BASE}/import-confirm`]: (request) => {
+        const { preview, fresh } = plan(filesOf(request));
+        const { preview_hash, confirmed } = request.json<{ preview_hash: string; confirmed: boolean }>();
+        if (confirmed !== true || preview_hash !== preview.preview_hash) refuse(409, "文件或本机记录已变化，请重新预览后确认");
+        core.store.transaction(() => {
+          for (const record of fresh) imported.put({ ...record, id: record.recordId });
+        });
+        return { imported: fresh.length, duplicates: preview.duplicates, conflicts: preview.conflicts, invalid: preview.invalid };
+      },
+    },
+  };
+}
