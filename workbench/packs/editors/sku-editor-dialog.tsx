@@ -66,7 +66,7 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
       },
       {
         title: "主规格",
-        width: 220,
+        width: 200,
         onCell: merged,
         shouldCellUpdate: mainChanged,
         render: (_, { row, label }) => (
@@ -89,9 +89,9 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
       },
       {
         title: "SKU 规格",
-        width: 160,
+        width: 130,
         shouldCellUpdate: changed,
-        render: (_, { row }) => <EllipsisText text={row.sku_spec} width={136} />,
+        render: (_, { row }) => <EllipsisText text={row.sku_spec} width={112} />,
       },
       {
         title: "SKU",
@@ -108,7 +108,7 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
       },
       {
         title: "价格",
-        width: 120,
+        width: 110,
         shouldCellUpdate: changed,
         render: (_, shownRow) => (
           <Input aria-label="价格" value={shownRow.row.price} onChange={(event) => editOne(shownRow, { price: event.target.value })} />
@@ -130,7 +130,7 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
       },
       {
         title: "库存",
-        width: 110,
+        width: 104,
         shouldCellUpdate: changed,
         render: (_, shownRow) => (
           <InputNumber
@@ -193,7 +193,7 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
         columns={columns}
         dataSource={shown}
         pagination={false}
-        scroll={{ x: 1190, y: "min(540px, calc(100vh - 260px))" }}
+        scroll={{ x: 1110, y: "min(540px, calc(100vh - 260px))" }}
       />
     </LockedModal>
   );

@@ -121,7 +121,7 @@ export function PackMaskEditor({ ref, applying, imageUrl, onEraseSelected }: Pro
           </Button>
         </div>
       </div>
-      <div className="mask-editor-brush" data-unused={tool !== "brush" && tool !== "eraser"}>
+      <div className="mask-editor-brush">
         {(tool === "brush" || tool === "eraser") && (
           <>
             <span>画笔大小</span>

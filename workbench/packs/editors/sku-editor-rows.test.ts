@@ -1,0 +1,40 @@
+import { expect, it } from "vitest";
+import { pack, sku, slot } from "../test-packs";
+import { buildSkuEditorRows, openSkuRows, variantUpdate } from "./sku-editor-rows";
+
+const option = (value: string, extra = {}) => ({ group: "颜色", value, ...extra });
+
+it("never saves a SKU under a colour that only lists it", () => {
+  const { rows, groups } = openSkuRows(
+    pack({
+      variants: [sku("1"), sku("2")],
+      images: [
+        slot("a", { scope_key: "red", scope_label: "红", source_variant_snapshot_ids: ["1", "2"] }),
+        slot("b", { scope_key: "blue", scope_label: "蓝" }),
+      ],
+    }),
+  );
+  expect(rows.map((row) => variantUpdate(row).main_option_value)).toEqual(["红", "红"]);
+  // Both SKUs are still shown under both colours, and an edit reaches the one row behind them.
+  const shown = buildSkuEditorRows(rows, groups);
+  expect(shown.map(({ key, span }) => [key, span])).toEqual([["red|1", 2], ["red|2", 0], ["blue|1", 2], ["blue|2", 0]]);
+  expect(shown[2]?.row).toBe(shown[0]?.row);
+});
+
+it("shows a SKU that no colour lists alone, under its own option", () => {
+  const { rows, groups } = openSkuRows(
+    pack({
+      variants: [
+        sku("1"),
+        sku("2", {
+          main_option: option("green", { display_value: " 绿 ", source_group_id: "g", source_value_id: "v" }),
+          secondary_options: [option("S"), option("长款")],
+          attributes: { pack_snapshot_auto_defaults: { supplier_code_status: "pending" } },
+        }),
+      ],
+      images: [slot("a", { scope_key: "red", scope_label: "红", source_variant_snapshot_ids: ["1"] })],
+    }),
+  );
+  expect(rows[1]).toMatchObject({ main_key: "g:v", main_label: "绿", sku_spec: "S-长款", supplier_code_pending: true });
+  expect(buildSkuEditorRows(rows, groups).at(-1)).toMatchObject({ key: "2", label: "绿", span: 1, row: { sku_spec: "单规格" } });
+});
