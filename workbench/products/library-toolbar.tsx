@@ -1,9 +1,9 @@
 import { DeleteOutlined, SendOutlined } from "@ant-design/icons";
 import { Button, Input, Select } from "antd";
-import type { ReactNode } from "react";
 import { PRODUCT_WORKFLOW_STATUSES } from "../../contracts/core/products";
 import { BatchCopyButton } from "../ai/ai-copy-batch";
 import { TitleToolsButton } from "../ai/title-workbench-ui";
+import { CountedCaption } from "../shared/counted-caption";
 import { TablePageToolbar } from "../shared/page/table-page";
 import { CatalogBulkActions } from "./catalog/bulk-actions";
 import { CatalogTagFilter } from "./catalog/tag-filter";
@@ -57,7 +57,7 @@ export function LibraryToolbar({ list, market, ...tools }: Props) {
       <CatalogBulkActions productIds={tickedIds} rows={items} targetMarket={market} disabled={busy} onChanged={load} />
       <BatchImagesButton productIds={tickedIds} />
       <Button loading={tools.heatBusy} onClick={tools.onHeat}>
-        {counted("生成热图", tickedIds.length)}
+        <CountedCaption caption="生成热图" count={tickedIds.length} />
       </Button>
       <Button
         type="primary"
@@ -66,10 +66,10 @@ export function LibraryToolbar({ list, market, ...tools }: Props) {
         disabled={!publishable}
         onClick={tools.onPublish}
       >
-        {counted("批量发布", publishable)}
+        <CountedCaption caption="批量发布" count={publishable} />
       </Button>
       <Button danger icon={<DeleteOutlined />} loading={tools.deleting} disabled={!removable} onClick={tools.onDelete}>
-        {counted("批量删除", removable)}
+        <CountedCaption caption="批量删除" count={removable} />
       </Button>
     </>
   );
@@ -109,15 +109,5 @@ export function LibraryToolbar({ list, market, ...tools }: Props) {
         搜索
       </Button>
     </TablePageToolbar>
-  );
-}
-
-/** The count stands in an element of its own: the page's wording layer owns the caption. */
-function counted(caption: string, count: number): ReactNode {
-  return (
-    <>
-      <span>{caption}</span>
-      {count > 0 && <span>（{count}）</span>}
-    </>
   );
 }

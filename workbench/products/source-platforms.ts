@@ -10,6 +10,7 @@ const SOURCE_PLATFORMS: readonly SourcePlatform[] = [
   { value: "TEMU", label: "TEMU", color: "orange" },
   { value: "1688", label: "1688", color: "gold" },
   { value: "AMAZON", label: "Amazon", color: "cyan" },
+  { value: "TIKTOK_SHOP", label: "TikTok Shop", color: "magenta" },
   { value: "LOCAL", label: "本地", color: "default" },
 ];
 

@@ -1,6 +1,7 @@
 import { App, Button } from "antd";
 import { useEffect, useRef, useState } from "react";
 import { announceCatalogChange, repairSourceTitles } from "../../core-api/catalog";
+import { CountedCaption } from "../../shared/counted-caption";
 import { KeywordDialog } from "./keyword-dialog";
 import { TagsDialog, type CatalogDialogProps } from "./tags-dialog";
 import "./catalog.css";
@@ -12,18 +13,15 @@ export function CatalogBulkActions({ disabled = false, ...dialog }: Props) {
   const [open, setOpen] = useState<"tags" | "keyword" | null>(null);
   useSourceTitleRepair(dialog.rows.length > 0, dialog.onChanged);
   const count = dialog.productIds.length;
-  const counted = count > 0 && <span>（{count}）</span>;
   const close = () => setOpen(null);
 
   return (
     <>
       <Button disabled={disabled} onClick={() => setOpen("tags")}>
-        <span>标签管理</span>
-        {counted}
+        <CountedCaption caption="标签管理" count={count} />
       </Button>
       <Button disabled={disabled || !count} onClick={() => setOpen("keyword")}>
-        <span>标题加热搜词</span>
-        {counted}
+        <CountedCaption caption="标题加热搜词" count={count} />
       </Button>
       {open === "tags" && <TagsDialog {...dialog} onClose={close} />}
       {open === "keyword" && <KeywordDialog {...dialog} onClose={close} />}
