@@ -1,4 +1,4 @@
-import { Button, Input, Modal, Radio } from "antd";
+import { Button, Input, Modal, Radio, Upload } from "antd";
 import { useId, useState } from "react";
 import type { LookupKind, ReviewBundle, ReviewLookup, ReviewPreview } from "./original-publish-review";
 import { useOriginalPublishReview } from "./use-original-publish-review";
@@ -47,8 +47,9 @@ function OriginalPublishReview({ initialBundle }: Pick<Props, "initialBundle">) 
       <details>
         <summary>按编号查询回执（无需导入资料）</summary>
         <div className="review-fields">
+          <span id={`${id}-kind`}>查询类型</span>
           <Radio.Group
-            aria-label="查询类型"
+            aria-labelledby={`${id}-kind`}
             disabled={locked}
             value={lookupKind}
             onChange={(event) => review.changeLookup(event.target.value as LookupKind, lookupNumber)}
@@ -76,13 +77,18 @@ function OriginalPublishReview({ initialBundle }: Pick<Props, "initialBundle">) 
       </div>
       <div className="review-fields">
         <label htmlFor={`${id}-file`}>原请求资料文件（JSON）</label>
-        <input
+        <Upload
           id={`${id}-file`}
-          type="file"
           accept=".json"
           disabled={locked}
-          onChange={(event) => review.importFile(event.target.files?.[0])}
-        />
+          showUploadList={false}
+          beforeUpload={(file) => {
+            review.importFile(file);
+            return false; // It is read here and sent nowhere.
+          }}
+        >
+          <Button disabled={locked}>选择文件</Button>
+        </Upload>
       </div>
       {bundle && (
         <dl>

@@ -72,12 +72,9 @@ export function useOriginalPublishReview(initialBundle: ReviewBundle | undefined
       setLookup(undefined);
     },
     /** A new file replaces everything that belonged to the former one, an action on its way included. */
-    importFile(file: File | undefined) {
+    importFile(file: File) {
       invalidate();
       setBundle(undefined);
-      setPreview(undefined);
-      setError("");
-      if (!file) return;
       void act(async (isCurrent) => {
         const content = await readBundleFile(file);
         if (!isCurrent()) return;
