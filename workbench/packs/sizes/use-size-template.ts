@@ -1,0 +1,135 @@
+import { App } from "antd";
+import { useCallback, useEffect, useState } from "react";
+import {
+  applySizeTemplate,
+  getSizeTemplate,
+  previewSizeTemplate,
+  saveSizeTemplate,
+  type SizeTemplatePreview,
+  type SizeTemplateRow,
+  type SizeTemplateState,
+} from "../../core-api/pack-sizes";
+import { errorMessageOr } from "../../shared/error-message";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { isCompleteTemplate, trimmedRow } from "./size-template";
+import { useRequestAttempt } from "./use-request-attempt";
+
+interface Input {
+  productId: string;
+  packId?: string | undefined;
+  afterChange?: (() => void) | undefined;
+}
+
+/** One opening of the template: read, edit, save, preview, apply. Every edit takes the preview away. */
+export function useSizeTemplate({ productId, packId, afterChange }: Input) {
+  const { message } = App.useApp();
+  const { busy, run } = useGuardedOperation();
+  const attempt = useRequestAttempt();
+  const [state, setState] = useState<SizeTemplateState>();
+  const [rows, setRows] = useState<SizeTemplateRow[]>([]);
+  const [source, setSource] = useState("");
+  const [changed, setChanged] = useState(false);
+  const [preview, setPreview] = useState<SizeTemplatePreview>();
+  const [confirmed, setConfirmed] = useState(false);
+  const [error, setError] = useState("");
+  const [success, setSuccess] = useState("");
+
+  const show = useCallback((answer: SizeTemplateState) => {
+    setState(answer);
+    setRows(answer.template?.rows ?? []);
+    setSource(answer.template?.source ?? "");
+    setChanged(false);
+  }, []);
+
+  useEffect(() => {
+    let current = true;
+    getSizeTemplate({ productId, packId }).then(
+      (answer) => current && show(answer),
+      (failure: unknown) => current && setError(errorMessageOr(failure, "读取尺码模板失败")),
+    );
+    return () => {
+      current = false;
+    };
+  }, [productId, packId, show]);
+
+  const dropPreview = () => {
+    setPreview(undefined);
+    setConfirmed(false);
+  };
+  const edit = (next: SizeTemplateRow[]) => {
+    setRows(next);
+    setChanged(true);
+    setSuccess("");
+    dropPreview();
+  };
+
+  const perform = (fallback: string, operation: () => Promise<void>, advice = "") =>
+    run(async (isCurrent) => {
+      setError("");
+      setSuccess("");
+      try {
+        await operation();
+      } catch (failure) {
+        if (isCurrent()) setError(errorMessageOr(failure, fallback) + advice);
+      }
+    });
+
+  const save = () =>
+    perform("保存尺码模板失败", async () => {
+      show(await saveSizeTemplate({ productId, packId }, source, rows.map(trimmedRow)));
+      dropPreview();
+      attempt.forget();
+      setSuccess("模板已保存，点击“预览补齐”查看逐个 SKU 的变化。");
+    });
+
+  const readPreview = () =>
+    perform("预览补齐失败", async () => {
+      setPreview(await previewSizeTemplate({ productId, packId }));
+      setConfirmed(false);
+      attempt.forget();
+    });
+
+  const apply = () =>
+    perform(
+      "批量补齐失败",
+      async () => {
+        if (!preview?.can_apply || !confirmed) return;
+        const filled = await applySizeTemplate(productId, preview, attempt.idFor(preview.preview_hash));
+        attempt.forget();
+        dropPreview();
+        setSuccess(
+          `已补齐 ${filled.updated_skcs} 个颜色、${filled.updated_skus} 个 SKU，共 ${filled.fields_copied} 项测量。请从当前素材包新建发布任务。`,
+        );
+        message.success("尺码模板已补齐到当前发布包");
+        afterChange?.();
+      },
+      "；请重新预览后核对。",
+    );
+
+  return {
+    state,
+    reading: !state && !error,
+    busy,
+    rows,
+    source,
+    changed,
+    preview,
+    confirmed,
+    error,
+    success,
+    canSave: changed && isCompleteTemplate(source, rows),
+    canPreview: !changed && Boolean(state?.template),
+    canApply: confirmed && preview?.can_apply === true,
+    edit,
+    chooseSource: (next: string) => {
+      setSource(next);
+      setChanged(true);
+      dropPreview();
+    },
+    setConfirmed,
+    setError,
+    save,
+    readPreview,
+    apply,
+  };
+}
