@@ -10,7 +10,9 @@ export function FailureList({ failures }: { failures: readonly PublishFailure[] 
       {failures.map((failure) => (
         <details key={failure.record_id} className="wu-failure">
           <summary title={failure.messages.join("\n")}>
-            {failure.store_name}：{failure.messages[0]}
+            <span>
+              {failure.store_name}：{failure.messages[0]}
+            </span>
           </summary>
           {failure.step && <strong>失败环节：{failure.step}</strong>}
           <ul className="wu-notices">
