@@ -8,14 +8,14 @@ const record = (id: string, changes: object = {}) =>
   ({ id, publish_mode: "normal", display_status: "成功", product_title: id, ...changes }) as PublicationRecord;
 const records = (count: number) => Array.from({ length: count }, (_, index) => record(`normal:${index}`));
 
-function options(all: PublicationRecord[], changes: Partial<CollectOptions> = {}) {
+function options<Changes extends Partial<CollectOptions>>(all: PublicationRecord[], changes: Changes) {
   const fetchPage = vi.fn(async ({ page = 1, page_size = 0 }: PublicationRecordQuery) => ({
     items: all.slice((page - 1) * page_size, page * page_size), total: all.length, page, page_size,
   }));
   const fetchFailures = vi.fn<CollectOptions["fetchFailures"]>(async (ids) => ({
     items: Object.fromEntries(ids.map((id) => [id, { step: "上传图片", messages: ["图片太小"] }])),
   }));
-  return { fetchPage, fetchFailures, signal: new AbortController().signal, scope: "all" as const, ...changes };
+  return { fetchPage, fetchFailures, signal: new AbortController().signal, ...changes };
 }
 
 it("reads all pages, and the failure details of each page at once", async () => {
@@ -23,7 +23,7 @@ it("reads all pages, and the failure details of each page at once", async () => 
   all[3] = record("normal:3", { display_status: "失败", error_message: "图片太小" });
   all[120] = record("normal:120", { display_status: "待核对" });
   const progress = vi.fn();
-  const run = options(all, { onProgress: progress, filters: { keyword: "裙" } });
+  const run = options(all, { scope: "all", onProgress: progress, filters: { keyword: "裙" } });
   const { rows, skipped } = await collectPublishedRecords(run);
   expect([rows.length, skipped]).toEqual([150, 0]);
   expect(rows[3]).toMatchObject({ failureStep: "上传图片", failureReason: "图片太小" });

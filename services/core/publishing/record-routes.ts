@@ -1,6 +1,5 @@
 import { draftDisplayStatus, isDraftRunning } from "../../../contracts/core/draft-status";
 import type { DraftForm, PublicationRecord } from "../../../contracts/core/publication";
-import { LEAF_CATEGORIES } from "../../member/shein/category-table";
 import { found, refuse } from "../api-error";
 import type { Core } from "../core";
 import { fingerprintOf } from "../fingerprint";
@@ -84,12 +83,6 @@ export function recordRoutes(core: Core, pipeline: Pipeline): Routes {
 
   return {
     "GET /api/shein/publish/records": list,
-    "GET /api/products/:id/source-category": (request) => {
-      const product_id = request.param("id");
-      const title = records.products.get(product_id)?.title ?? "";
-      const category = Object.values(LEAF_CATEGORIES).find(({ words }) => words.some((word) => title.includes(word)));
-      return { product_id, source_category_path: category?.path ?? [] };
-    },
     [`POST ${DRAFT}`]: (request) => {
       const { pack_id = "", store_credential_id = "", ...options } = request.json<DraftCreation>();
       return publicDraft(createDraft(core, findPack(core, pack_id), store_credential_id, options));
