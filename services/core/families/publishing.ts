@@ -7,6 +7,7 @@ import { createPipeline } from "../publishing/pipeline";
 import { policyRoutes } from "../publishing/policy-routes";
 import { recordRoutes } from "../publishing/record-routes";
 import { snapshotRoutes } from "../publishing/snapshot-routes";
+import { sourceCategoryRoutes } from "../publishing/source-category";
 import { taskSummaryRoutes } from "../publishing/task-summary";
 import { variantSplitRoutes } from "../publishing/variant-split";
 import { seedPublications } from "../samples/seed-publications";
@@ -25,6 +26,7 @@ export function publishingFamily(core: Core): Family {
       ...opportunityRoutes(core, opportunities),
       ...variantSplitRoutes(core),
       ...taskSummaryRoutes(core),
+      ...sourceCategoryRoutes(core),
       ...snapshotRoutes(core),
       ...policyRoutes(core),
     },
