@@ -24,28 +24,32 @@ export function OrderMessages({ error, notice, onCloseError, onCloseNotice, hasU
   }, [notice, onCloseNotice]);
 
   return (
-    <div className="order-messages">
+    <>
       {hasUpdate && (
-        <div className="order-message is-update">
-          <span>后台订单同步已更新，不会打断当前选择或编辑。</span>
-          <Button size="small" type="primary" disabled={!canRefresh} onClick={onRefresh}>
-            刷新订单列表
-          </Button>
+        <div className="order-messages is-update">
+          <div className="order-message">
+            <span>后台订单同步已更新，不会打断当前选择或编辑。</span>
+            <Button size="small" type="primary" disabled={!canRefresh} onClick={onRefresh}>
+              刷新订单列表
+            </Button>
+          </div>
         </div>
       )}
-      {error && (
-        <div className="order-message is-error">
-          <span role="alert">{error}</span>
-          <CloseButton onClick={onCloseError} />
-        </div>
-      )}
-      {notice && (
-        <div className="order-message is-notice">
-          <span role="status">{notice}</span>
-          <CloseButton onClick={onCloseNotice} />
-        </div>
-      )}
-    </div>
+      <div className="order-messages">
+        {error && (
+          <div className="order-message is-error">
+            <span role="alert">{error}</span>
+            <CloseButton onClick={onCloseError} />
+          </div>
+        )}
+        {notice && (
+          <div className="order-message is-notice">
+            <span role="status">{notice}</span>
+            <CloseButton onClick={onCloseNotice} />
+          </div>
+        )}
+      </div>
+    </>
   );
 }
 
