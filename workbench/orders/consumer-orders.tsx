@@ -1,5 +1,5 @@
 import { Button } from "antd";
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import type { OrderRecord } from "../../contracts/core/orders";
 import type { StoreCredential } from "../../contracts/core/stores";
 import { PageHeader } from "../shared/page/page-header";
@@ -93,6 +93,14 @@ export function ConsumerOrderManagementPage() {
     }
   };
 
+  const listTop = useRef<HTMLElement>(null);
+  /** The seller turns the page at its end, and reads the new one from its beginning. */
+  const turnPage = async (page: number) => {
+    await list.loadPage(page);
+    const top = listTop.current;
+    if (top && top.getBoundingClientRect().top < 0) top.scrollIntoView();
+  };
+
   const boardActions = {
     onNote: editNotes,
     onPurchase: setPurchaseOrder,
@@ -154,7 +162,12 @@ export function ConsumerOrderManagementPage() {
             </>
           }
         />
-        <OrderStatusTabs summary={list.summary} active={applied.status} onChoose={(status) => apply({ ...edited, status })} />
+        <OrderStatusTabs
+          ref={listTop}
+          summary={list.summary}
+          active={applied.status}
+          onChoose={(status) => apply({ ...edited, status })}
+        />
         <div className="order-batch">
           <span>
             已选 <b>{selectedRows.length}</b> 个本页订单
@@ -194,7 +207,7 @@ export function ConsumerOrderManagementPage() {
           pageSize={list.pageSize}
           loading={loading}
           onSize={list.changePageSize}
-          onPage={list.loadPage}
+          onPage={turnPage}
         />
       </section>
 

@@ -1,11 +1,11 @@
 import { Button, Checkbox } from "antd";
 import type { FulfillmentOptions, OfficialLabelFile } from "../../contracts/core/order-fulfillment";
+import { safeLink } from "./safe-link";
 
 /** The address of a label file when it may be opened; the platform keeps them on several hosts. */
 export function officialPdfUrl(value: unknown): string {
-  if (typeof value !== "string" || !URL.canParse(value)) return "";
-  const { protocol, username, password, href } = new URL(value);
-  return protocol === "https:" && !username && !password ? href : "";
+  const link = safeLink(value);
+  return link.startsWith("https:") ? link : "";
 }
 
 function noteFor({ route, self_entry }: FulfillmentOptions["capabilities"]): string {

@@ -45,30 +45,30 @@ export function OrderFulfillmentButton({ order, focus = "shipping", onUpdated, o
       busy={busy}
       onCancel={onClosed}
       footer={
-        <>
+        <div className="fulfillment-footer">
+          <div className="fulfillment-messages">
+            {busy && <p role="status">正在处理，请稍候…</p>}
+            {error && (
+              <p className="order-problem" role="alert">
+                {error}
+              </p>
+            )}
+            {notice && (
+              <p className="order-notice" role="status">
+                {notice}
+              </p>
+            )}
+          </div>
           <Button disabled={busy} onClick={() => void fulfillment.refresh()}>
             刷新平台信息
           </Button>
           <Button disabled={busy} onClick={onClosed}>
             关闭
           </Button>
-        </>
+        </div>
       }
     >
       <div ref={content} className="fulfillment" aria-busy={busy}>
-        <div className="fulfillment-messages">
-          {busy && <p role="status">正在处理，请稍候…</p>}
-          {error && (
-            <p className="order-problem" role="alert">
-              {error}
-            </p>
-          )}
-          {notice && (
-            <p className="order-notice" role="status">
-              {notice}
-            </p>
-          )}
-        </div>
         {options && (
           <>
             <header className="order-detail-heading">

@@ -1,3 +1,4 @@
+import type { Ref } from "react";
 import type { OrderSummary } from "../../contracts/core/orders";
 import { countOf, orderStates } from "./order-records";
 
@@ -22,14 +23,15 @@ export function OrderMetrics({ summary }: { summary: OrderSummary }) {
 }
 
 interface TabsProps {
+  ref?: Ref<HTMLElement>;
   summary: OrderSummary;
   active: string;
   onChoose: (status: string) => void;
 }
 
-export function OrderStatusTabs({ summary, active, onChoose }: TabsProps) {
+export function OrderStatusTabs({ ref, summary, active, onChoose }: TabsProps) {
   return (
-    <nav className="order-states" aria-label="订单状态">
+    <nav ref={ref} className="order-states" aria-label="订单状态">
       {orderStates.map(({ label, value, codes }) => (
         <button key={value} type="button" aria-current={value === active || undefined} onClick={() => onChoose(value)}>
           {label} <span>{value ? countOf(summary, ...codes) : summary.total}</span>

@@ -20,7 +20,6 @@ const MARKETPLACES: Readonly<Record<string, Marketplace>> = {
 };
 
 const PRODUCT_ID = /^\d{1,32}$/;
-// eslint-disable-next-line no-control-regex -- control characters are what it looks for
 const UNSAFE_CHARACTER = /[\s\\\u0000-\u001f\u007f]/;
 
 export function isProductId(value: unknown): boolean {

@@ -11,7 +11,7 @@ export interface SyncChoice {
 }
 
 /** The request for a choice, or the sentence that says what is wrong with it. */
-export function planSync({ store, start, end }: SyncChoice, readyStores: readonly StoreCredential[], market: string): OrderSync | string {
+export function planSync({ store, start, end }: SyncChoice, readyStores: readonly Pick<StoreCredential, "id" | "market_code">[], market: string): OrderSync | string {
   const stores = store ? [store] : readyStores.filter((ready) => !market || ready.market_code === market).map(({ id }) => id);
   if (stores.length === 0) return "没有可同步的已授权店铺";
   if (Boolean(start) !== Boolean(end) || start > end) return "请填写完整且有效的同步日期范围";

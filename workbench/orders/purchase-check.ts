@@ -1,4 +1,5 @@
 import type { PurchaseEntry } from "../../contracts/core/orders";
+import { safeLink } from "./safe-link";
 
 export const MOST_PURCHASES = 20;
 
@@ -19,11 +20,7 @@ const trimmed = (text: string | undefined) => (text ?? "").trim();
 
 export const isEmptyPurchase = (entry: PurchaseEntry): boolean => CONTENT.every((name) => !trimmed(entry[name]));
 
-function isWebPage(text: string): boolean {
-  if (/[\s\\]/.test(text) || !URL.canParse(text)) return false;
-  const { protocol, hostname, username, password } = new URL(text);
-  return /^https?:$/.test(protocol) && hostname !== "" && !username && !password;
-}
+const isWebPage = (text: string): boolean => !/[\s\\]/.test(text) && safeLink(text) !== "";
 
 function entryFault(entry: PurchaseEntry): string {
   const amount = trimmed(entry.amount);

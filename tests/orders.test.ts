@@ -1,0 +1,77 @@
+import type { Page } from "playwright-core";
+import { readFile } from "node:fs/promises";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
+
+const state = createStateFolder();
+let application: RunningApplication;
+let page: Page;
+
+beforeAll(async () => {
+  application = startApplication(state.path);
+  const signIn = await application.signInWindow();
+  const [, username = "", password = ""] = /开发账号：(\S+)\s+密码：(\S+)/.exec(application.output()) ?? [];
+  await signIn.fill("#login-username", username);
+  await signIn.fill("#login-password", password);
+  await signIn.click("#login-submit:enabled");
+  page = await application.mainWindow();
+  await page.locator(".first-use-guide-modal").waitFor({ timeout: 40_000 });
+  await page.keyboard.press("Escape");
+  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
+});
+
+afterAll(async () => {
+  await application?.stop();
+  state.remove();
+});
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+
+async function search(keyword: string) {
+  await page.getByLabel("搜索订单或商品").fill(keyword);
+  await page.keyboard.press("Enter");
+  await page.locator(".order-pagination").getByText("共 1 条").waitFor();
+}
+
+test("a seller's own parcel: from the waiting order to its tracking number", async () => {
+  await page.locator(".order-board tbody").first().waitFor();
+  await search("GSO0001N1011");
+  await button("SHEIN 自发货 · 填写物流").click();
+  await page.getByLabel("自发货物流渠道").click();
+  await page.getByText("USPS USPS-GA").last().click();
+  await page.getByLabel("物流单号", { exact: true }).fill("9400111899");
+  await button("预览确认自发货").click();
+  await button("确认提交").click();
+  await page.locator(".fulfillment-messages").getByText("物流单号已上传").waitFor();
+  await page.keyboard.press("Escape");
+  const row = page.locator(".order-board tbody");
+  await row.getByText("待揽收").waitFor();
+  await row.getByText("9400111899").waitFor();
+});
+
+test("notes and purchases stay with the order and leave with its export", async () => {
+  await search("GSO0001N1213");
+  await button("＋ 备注").click();
+  await page.getByLabel("订单本地备注").fill("=加急，周五前发出");
+  await button("保存备注").click();
+  await button("备注：=加急，周五前发出").waitFor();
+
+  await page.locator(".order-board").getByText(/添加采购|编辑采购记录/).click();
+  await page.getByLabel("采购单号 1").fill("PO-7788");
+  await button("保存采购记录").click();
+  await page.locator(".order-board").getByText("PO-7788").waitFor();
+
+  const download = page.waitForEvent("download");
+  await button("导出筛选结果").click();
+  const csv = await readFile(await (await download).path(), "utf8");
+  expect(csv.trimEnd().split("\r\n")).toHaveLength(2);
+  expect(csv).toContain(`"'=加急，周五前发出"`);
+});
+
+test("the board fits the smallest window, and the console stays empty", async () => {
+  await page.setViewportSize({ width: 980, height: 680 });
+  await button("重置筛选").click();
+  await page.locator(".order-pagination").getByText("共 200 条").waitFor();
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(980);
+  expect(application.consoleErrors).toEqual([]);
+});

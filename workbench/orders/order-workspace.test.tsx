@@ -1,0 +1,150 @@
+// @vitest-environment jsdom
+import "../test-page";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { App, ConfigProvider } from "antd";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { OrderRecord } from "../../contracts/core/orders";
+import { OrderManagementPage } from "./order-workspace";
+
+const order = (order_no: string, changes: Partial<OrderRecord> = {}): OrderRecord => ({
+  credential_id: "s1",
+  order_no,
+  store_name: "晨光",
+  market_code: "US",
+  status_code: "1",
+  status_label: "待处理",
+  items: [{ goods_id: "g1", display_title: `商品 ${order_no}`, quantity: 1 }],
+  ...changes,
+});
+
+/** The Core: what it lists, the requests it got, and how it answers the next list. */
+let listed: OrderRecord[];
+let requests: URL[];
+let answerList: (signal: AbortSignal) => Promise<Response>;
+let answerDetail: () => Promise<Response>;
+
+const json = (value: unknown, status = 200) => new Response(JSON.stringify(value), { status });
+const listRequests = () => requests.filter(({ pathname }) => pathname === "/api/shein/orders");
+const lastFilters = () => Object.fromEntries(listRequests().at(-1)!.searchParams);
+
+beforeEach(() => {
+  listed = [order("A1"), order("A2")];
+  requests = [];
+  answerList = async () => json({ items: listed, total: 120, page: 1, page_size: 20 });
+  vi.stubGlobal("fetch", async (address: string, init: RequestInit) => {
+    const url = new URL(address);
+    requests.push(url);
+    if (url.pathname === "/api/shein/orders") return answerList(init.signal!);
+    if (url.pathname === "/api/shein/orders/summary") return json({ total: 120, counts: { 1: 3, 8: 1, 9: 4 } });
+    if (url.pathname === "/api/shein/orders/detail") return answerDetail();
+    return json([{ id: "s1", store_name: "晨光", market_code: "US", auth_status: "已授权" }]);
+  });
+});
+
+afterEach(cleanup);
+
+async function openOrders() {
+  render(
+    <ConfigProvider button={{ autoInsertSpace: false }}>
+      <App>
+        <OrderManagementPage />
+      </App>
+    </ConfigProvider>,
+  );
+  await screen.findByText("商品 A1");
+}
+
+/** By caption; asking for roles takes long on a page of this size. */
+const buttons = (caption: string) => [...document.querySelectorAll("button")].filter((button) => button.textContent === caption);
+const click = (caption: string) => fireEvent.click(buttons(caption)[0]!);
+const announceOrders = () => act(async () => void window.dispatchEvent(new Event("corvel:open-orders")));
+const bannerText = "后台订单同步已更新，不会打断当前选择或编辑。";
+
+it("asks for every filter, and applies unapplied words with a status tab", async () => {
+  await openOrders();
+  expect(listRequests()[0]!.search).toBe(
+    "?credential_id=&market=&status=&keyword=&note_status=&purchase_status=&after_sale=&time_type=created&start_date=&end_date=&page=1&page_size=20",
+  );
+  fireEvent.change(screen.getByLabelText("搜索订单或商品"), { target: { value: " 连衣裙 " } });
+  click("异常订单 5");
+  await vi.waitFor(() => expect(lastFilters()).toMatchObject({ keyword: "连衣裙", status: "__abnormal__", page: "1" }));
+});
+
+it("selects whole orders from any of their lines", async () => {
+  listed = [order("A1", { items: [{ goods_id: "g1", display_title: "商品 A1" }, { goods_id: "g2" }] }), order("A2", { items: [] })];
+  await openOrders();
+  expect([buttons("A1_1"), buttons("A1_2"), buttons("A2")].map(({ length }) => length)).toEqual([1, 1, 1]);
+  const ticks = () => [...document.querySelectorAll<HTMLInputElement>("input[type=checkbox]")].map((box) => box.checked);
+  fireEvent.click(screen.getAllByLabelText("选择订单 A1 · 晨光")[1]!);
+  expect(ticks()).toEqual([false, true, true, false]);
+  fireEvent.click(screen.getByLabelText("选择本页全部订单"));
+  expect(ticks()).toEqual([true, true, true, true]);
+});
+
+it("takes new orders in only when the seller selects and edits nothing", async () => {
+  await openOrders();
+  fireEvent.click(screen.getByLabelText("选择订单 A1 · 晨光"));
+  listed = [order("A3")];
+  await announceOrders();
+  expect(screen.getByText(bannerText)).toBeTruthy();
+  expect(listRequests()).toHaveLength(1);
+  fireEvent.click(screen.getByLabelText("选择订单 A1 · 晨光"));
+  await screen.findByText("商品 A3");
+  expect(screen.queryByText(bannerText)).toBeNull();
+});
+
+it("puts a background answer off when the seller has meanwhile begun something", async () => {
+  await openOrders();
+  let answer: (response: Response) => void = () => undefined;
+  answerList = () => new Promise((resolve) => (answer = resolve));
+  await announceOrders();
+  expect(listRequests()).toHaveLength(2);
+  fireEvent.change(screen.getByLabelText("搜索订单或商品"), { target: { value: "A" } });
+  await act(async () => answer(json({ items: [order("A3")], total: 1, page: 1, page_size: 20 })));
+  expect(screen.getByText("商品 A1")).toBeTruthy();
+  fireEvent.change(screen.getByLabelText("搜索订单或商品"), { target: { value: "" } });
+  await vi.waitFor(() => expect(listRequests()).toHaveLength(3));
+});
+
+it("shows only the answer to the latest query", async () => {
+  await openOrders();
+  const signals: AbortSignal[] = [];
+  answerList = (signal) => new Promise((_resolve, reject) => {
+    signals.push(signal);
+    signal.addEventListener("abort", () => reject(new Error("aborted")));
+  });
+  click("重置筛选");
+  await screen.findByText("查询中…");
+  answerList = async () => json({ items: [order("A9")], total: 1, page: 1, page_size: 20 });
+  click("查询中…");
+  await screen.findByText("商品 A9");
+  expect([signals[0]!.aborted, document.querySelector("[role=alert]")]).toEqual([true, null]);
+});
+
+it("empties the page when the seller's own load fails, and keeps it when a background load does", async () => {
+  await openOrders();
+  answerList = async () => json({ detail: "订单库正忙" }, 503);
+  await announceOrders();
+  await screen.findByText("订单库正忙");
+  expect([screen.queryByText("商品 A1"), screen.queryByText(bannerText)]).not.toContain(null);
+  expect(listRequests()).toHaveLength(2);
+  click("刷新");
+  await screen.findByText("加载失败");
+  expect(screen.queryByText("商品 A1")).toBeNull();
+  expect(buttons("异常订单 0")).toHaveLength(1);
+});
+
+it("shows the detail that was opened last, whatever arrives later", async () => {
+  const answers: ((response: Response) => void)[] = [];
+  answerDetail = () => new Promise((resolve) => answers.push(resolve));
+  await openOrders();
+  fireEvent.click(buttons("订单详情")[0]!);
+  await screen.findByText("正在读取详情…");
+  click("关闭");
+  fireEvent.click(buttons("订单详情")[1]!);
+  await act(async () => {
+    answers[1]!(json(order("A2", { note: "第二单" })));
+    answers[0]!(json(order("A1", { note: "第一单" })));
+  });
+  expect([screen.queryByText("第二单")?.tagName, screen.queryByText("第一单")]).toEqual(["P", null]);
+});
