@@ -48,7 +48,7 @@ const inPage = (script: string): Promise<unknown> => window.page.run(script);
 beforeAll(async () => {
   server = createServer((request, response) => {
     if (request.method !== "OPTIONS") received.push(request.headers);
-    response.writeHead(200, { "Access-Control-Allow-Origin": "null", "Access-Control-Allow-Headers": "*, x-shein-local-token, content-type" });
+    response.writeHead(200, { "Access-Control-Allow-Origin": request.headers.origin ?? "null", "Access-Control-Allow-Headers": "*, x-shein-local-token, content-type" });
     response.end("ok");
   });
   await new Promise<void>((done) => void server.listen(0, "127.0.0.1", done));

@@ -63,6 +63,7 @@ export function createBrowserLauncher(collaborators: {
       handleSIGHUP: false,
     });
     const page = context.pages()[0] ?? (await context.waitForEvent("page"));
+    await page.waitForURL((url) => url.protocol === "data:"); // a later arrival would replace what comes next
     const session = await context.newCDPSession(page);
     const end = async (): Promise<void> => {
       await context.close();

@@ -6,6 +6,7 @@ import type { Page } from "playwright-core";
 
 export interface DialogWindowRequest {
   title: string;
+  /** Inert until the caller's script has attached itself and says otherwise. */
   body: string;
   width: number;
   height: number;
@@ -40,7 +41,7 @@ export function createDialogOpener({ launch, displays }: { launch: LaunchBrowser
       context.on("close", () => resolve());
       page.on("close", () => resolve());
     });
-    const content = `<!doctype html><html lang="zh-CN"><title>${escapeHtml(title)}</title><style>${STYLE}</style>${body}`;
+    const content = `<!doctype html><html lang="zh-CN"><title>${escapeHtml(title)}</title><style>${STYLE}</style><body inert>${body}`;
     await page.setContent(content).catch(() => {}); // closed already: `closed` tells
     return { page, closed, close: end };
   };

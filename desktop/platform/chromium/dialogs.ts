@@ -20,6 +20,7 @@ export function createDialogs(open: OpenDialog): Dialogs {
         new Promise<number>((resolve) => {
           const all = [...document.querySelectorAll("button")];
           all.forEach((button, index) => button.addEventListener("click", () => resolve(index)));
+          document.body.inert = false;
           all[defaultButton]?.focus();
           addEventListener("keydown", (event) => event.key === "Escape" && resolve(cancelButton));
         }),

@@ -16,7 +16,10 @@ export function createNotifications(open: OpenDialog): Platform["notifications"]
       const opened = open({ title, corner: true, width: 360, height: 160, body: `<h1>${escapeHtml(title)}</h1><p>${escapeHtml(body)}</p>` });
       opened
         .then(async (dialog) => {
-          const click = dialog.page.evaluate(() => new Promise<true>((resolve) => addEventListener("click", () => resolve(true))));
+          const click = dialog.page.evaluate(() => {
+            document.body.inert = false;
+            return new Promise<true>((resolve) => addEventListener("click", () => resolve(true)));
+          });
           const timeout = new Promise<false>((resolve) => setTimeout(resolve, SHOWN_MS, false).unref());
           const wasClicked = await Promise.race([click.catch(() => false), dialog.closed.then(() => false), timeout]);
           await dialog.close();

@@ -23,12 +23,12 @@ export function createPathChooser(open: OpenDialog): Pick<Dialogs, "chooseFolder
       parent,
       width: 600,
       height: 480,
-      body: `<h1>${escapeHtml(title)}</h1><input aria-label="路径"><ul></ul><p role="alert"></p>
+      body: `<h1>${escapeHtml(title)}</h1><input aria-label="路径" value="${escapeHtml(start)}"><ul></ul><p role="alert"></p>
         <footer><button>取消</button><button class="default">确定</button></footer>`,
     });
     await dialog.page.exposeFunction("list", (path: string) => listFolder(path, shows));
     await dialog.page.exposeFunction("objection", (path: string) => objection(path) ?? "");
-    const chosen = dialog.page.evaluate(choosePath, start).catch(() => undefined);
+    const chosen = dialog.page.evaluate(choosePath).catch(() => undefined);
     const path = await Promise.race([chosen, dialog.closed.then(() => undefined)]);
     await dialog.close();
     return path;
@@ -91,7 +91,7 @@ function listFolder(path: string, shows: (name: string) => boolean): { label: st
 }
 
 /** Runs in the dialog's page. */
-function choosePath(start: string): Promise<string | undefined> {
+function choosePath(): Promise<string | undefined> {
   const host = window as unknown as {
     list(path: string): Promise<{ label: string; path: string }[]>;
     objection(path: string): Promise<string>;
@@ -100,20 +100,21 @@ function choosePath(start: string): Promise<string | undefined> {
   const list = document.querySelector("ul") as HTMLUListElement;
   const complaint = document.querySelector("p") as HTMLParagraphElement;
   const [cancel, accept] = document.querySelectorAll("button");
-  const go = async (path: string): Promise<void> => {
-    field.value = path;
+  const show = async (path: string): Promise<void> => {
     const entries = await host.list(path);
     list.replaceChildren(
       ...entries.map((entry) => {
         const item = document.createElement("li");
         item.textContent = entry.label;
-        item.addEventListener("click", () => void go(entry.path));
+        item.addEventListener("click", () => {
+          field.value = entry.path;
+          void show(entry.path);
+        });
         return item;
       }),
     );
   };
-  void go(start);
-  field.focus();
+  void show(field.value);
   return new Promise((resolve) => {
     const take = async (): Promise<void> => {
       complaint.textContent = await host.objection(field.value);
@@ -123,5 +124,7 @@ function choosePath(start: string): Promise<string | undefined> {
     cancel?.addEventListener("click", () => resolve(undefined));
     field.addEventListener("keydown", (event) => event.key === "Enter" && void take());
     addEventListener("keydown", (event) => event.key === "Escape" && resolve(undefined));
+    document.body.inert = false;
+    field.focus();
   });
 }
