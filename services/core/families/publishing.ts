@@ -10,6 +10,7 @@ import { snapshotRoutes } from "../publishing/snapshot-routes";
 import { sourceCategoryRoutes } from "../publishing/source-category";
 import { taskSummaryRoutes } from "../publishing/task-summary";
 import { variantSplitRoutes } from "../publishing/variant-split";
+import { seedBatches } from "../samples/seed-batches";
 import { seedPublications } from "../samples/seed-publications";
 
 /** Publications to SHEIN: batches, the drafts and opportunity tasks that they become, and the rules for them. */
@@ -18,7 +19,10 @@ export function publishingFamily(core: Core): Family {
   const opportunities = createOpportunityPublisher(core);
   const batches = createBatches(core, pipeline, opportunities);
   return {
-    seed: () => seedPublications(core),
+    seed() {
+      seedPublications(core);
+      seedBatches(core);
+    },
     busy: () => pipeline.busy() || opportunities.busy() || batches.busy(),
     routes: {
       ...batchRoutes(core, batches),

@@ -5,6 +5,7 @@ import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
+import { seedSampleNegotiations } from "../samples/seed-sample-negotiations";
 import { sourceEvidence } from "../source-evidence";
 import { findStore } from "../stores/credentials";
 import { zipFiles } from "../zip";
@@ -28,7 +29,7 @@ interface SampleRecord {
   skus: SampleSku[];
 }
 
-interface StoredRecord extends SampleRecord {
+export interface StoredSampleNegotiation extends SampleRecord {
   id: string;
   credential_id: string;
 }
@@ -49,7 +50,7 @@ interface ImportOrder {
 
 /** Negotiations about samples, as the reader add-on exports them from the merchant's own pages. */
 export function sampleNegotiationsFamily(core: Core): Family {
-  const stored = core.store.collection<StoredRecord>("sample-negotiations");
+  const stored = core.store.collection<StoredSampleNegotiation>("sample-negotiations");
 
   function withSource(record: SampleRecord) {
     const evidence = sourceEvidence(core);
@@ -111,6 +112,7 @@ export function sampleNegotiationsFamily(core: Core): Family {
   }
 
   return {
+    seed: () => seedSampleNegotiations(core),
     routes: {
       [`GET ${BASE}/stores`]: () => ({
         items: recordsOf(core.store).stores.all().filter((store) => store.available)

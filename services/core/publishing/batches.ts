@@ -200,7 +200,7 @@ export function createBatches(core: Core, pipeline: Pipeline, opportunities: Opp
     const { id, title, store_name, record_id = "" } = item;
     const [display_status, status_label] = DISPLAY[state];
     const record = batch.options.mode === "opportunity" ? opportunityTasksOf(core).get(record_id) : draftsOf(core).get(record_id);
-    const error = item.error || (state === "failed" || state === "review_required" ? record?.error_message : "");
+    const error = item.error || (state === "failed" || state === "review_required" ? record?.error_message || "发布前字段需要补齐" : "");
     return { id, title, store_name, state, display_status, status_label, ...(item.status_reason && { status_reason: item.status_reason }), ...(error && { error }) };
   }
 

@@ -52,8 +52,22 @@ export async function keepCategorySnapshots(core: Core, store: StoreCredential, 
     storeCommand<{ categories: CategoryNode[] }>(core, store, "query_category_tree", {}),
     storeCommand<{ permissions: { attribute_id: number; has_permission: boolean }[] }>(core, store, "get_custom_attribute_permission_config", { category_id_list: [match.category_id] }),
   ]);
-  const attributes = templates.items[0]?.attribute_infos ?? [];
-  const tree = categories.categories.map(withoutEmptyChildren);
+  storeCategorySnapshots(core, store, match, {
+    attributes: templates.items[0]?.attribute_infos ?? [],
+    categories: categories.categories,
+    allowsOwnValues: permissions.permissions.some((entry) => entry.has_permission),
+  });
+}
+
+interface CategoryAnswers {
+  attributes: TemplateAttribute[];
+  categories: CategoryNode[];
+  allowsOwnValues: boolean;
+}
+
+export function storeCategorySnapshots(core: Core, store: StoreCredential, match: Pick<CategoryMatch, "category_id" | "product_type_id">, answers: CategoryAnswers): void {
+  const { attributes } = answers;
+  const tree = answers.categories.map(withoutEmptyChildren);
   const nodes = tree.flatMap(allNodes);
   const captured_at = core.now();
   const id = `${captured_at.replaceAll(/[-:.]/g, "").replace("Z", "000Z")}-${randomBytes(4).toString("hex")}`;
@@ -66,7 +80,7 @@ export async function keepCategorySnapshots(core: Core, store: StoreCredential, 
     },
     attribute_count: attributes.length,
     color_fixed_value_count: attributes.filter((entry) => entry.is_color).reduce((sum, entry) => sum + entry.attribute_value_info_list.length, 0),
-    custom_permission: permissions.permissions.some((entry) => entry.has_permission),
+    custom_permission: answers.allowsOwnValues,
     custom_permission_source: "permission-config",
     attribute_infos: attributes,
   });

@@ -2,10 +2,12 @@ import { randomUUID } from "node:crypto";
 import type { DraftForm, PublishStepKey, ValidationIssue } from "../../../contracts/core/publication";
 import type { Product } from "../../../contracts/core/products";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { LEAF_CATEGORIES } from "../../member/shein/category-table";
+import { attributeTemplate } from "../../member/shein/attribute-table";
+import { categoryTree, LEAF_CATEGORIES } from "../../member/shein/category-table";
 import type { Core } from "../core";
 import { buildForm, describeForm, skcImages } from "../publishing/build-form";
 import { buildPayload } from "../publishing/build-payload";
+import { storeCategorySnapshots } from "../publishing/category-snapshots";
 import { draftsOf, normalRecordId, type StoredDraft } from "../publishing/publication-store";
 import { applyCode, codesOf } from "../publishing/steps";
 import { rememberPublishedCodes } from "../published-codes";
@@ -105,6 +107,16 @@ const NOTABLE: [store: string, outcome: Outcome][] = [
   ["store-us-7", costsInTwoCurrencies],
 ];
 
+/** What the platform said about the categories of the last products. */
+function seedCategorySnapshots(core: Core, store: StoreCredential): void {
+  for (const shape of ["mug", "tee", "dress"] as const) {
+    const { id: category_id, productType: product_type_id } = LEAF_CATEGORIES[shape];
+    storeCategorySnapshots(core, store, { category_id, product_type_id }, {
+      attributes: attributeTemplate(product_type_id)?.attribute_infos ?? [], categories: categoryTree(), allowsOwnValues: true,
+    });
+  }
+}
+
 /** What was published from this computer: the library's own state, notable cases, and the months before. */
 export function seedPublications(core: Core): void {
   const { packs, products, stores } = recordsOf(core.store);
@@ -129,6 +141,8 @@ export function seedPublications(core: Core): void {
     if (workflow_status === "发布失败") add(entry, storeId, index * 5 + 2, oneImageFailed);
     if (workflow_status === "发布中") add(entry, storeId, index * 5 + 2, frozen(true));
   }
+  const main = store("store-us-1");
+  if (main) seedCategorySnapshots(core, main);
   const inUs = all.filter(({ product }) => product.target_market === "US");
   for (const [index, [storeId, outcome]] of NOTABLE.entries()) {
     const entry = inUs[index % inUs.length];
