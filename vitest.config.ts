@@ -12,6 +12,7 @@ export default defineConfig({
           name: "unit",
           environment: "node",
           include: ["{contracts,desktop,workbench,services,scripts}/**/*.test.{ts,tsx}"],
+          globalSetup: "services/core/test-setup.ts",
           testTimeout: 10_000,
         },
       },

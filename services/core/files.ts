@@ -16,6 +16,8 @@ export function openAssetFiles(root: string): AssetFiles {
     write(path, bytes) {
       const target = join(root, path);
       mkdirSync(dirname(target), { recursive: true });
+      // A new file instead of new content: whoever still reads or links the old one keeps it whole.
+      rmSync(target, { force: true });
       writeFileSync(target, bytes);
     },
     remove(path) {

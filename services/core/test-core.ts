@@ -1,6 +1,6 @@
-import { cpSync, mkdtempSync, rmSync } from "node:fs";
+import { copyFileSync, existsSync, linkSync, mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { join, relative } from "node:path";
 import { onTestFinished } from "vitest";
 import { type CoreApp, createApp } from "./app";
 import type { Core, FamilyFactory } from "./core";
@@ -18,21 +18,39 @@ export interface TestCore {
 }
 
 const START = Date.parse("2026-05-01T08:00:00Z");
-let seededFolder = "";
 
-/** The whole sample data takes a second to make, so the tests of a file share one copy. */
+/** The whole sample data, made once for a run of all tests. */
 function seededData(): string {
-  if (seededFolder) return seededFolder;
-  seededFolder = mkdtempSync(join(tmpdir(), "core-seeded-"));
-  process.on("exit", () => rmSync(seededFolder, { recursive: true, force: true }));
-  createApp({ environment: readEnvironment({ TROVEL_DATA_DIR: seededFolder }), families, clock: () => START }).close();
-  return seededFolder;
+  const shared = process.env.CORE_SEEDED_FOLDER ?? "";
+  const ready = join(shared, "ready");
+  if (existsSync(ready)) return ready;
+  const own = mkdtempSync(join(shared, "making-"));
+  createApp({ environment: readEnvironment({ TROVEL_DATA_DIR: own }), families, clock: () => START }).close();
+  try {
+    renameSync(own, ready);
+  } catch {
+    // Another test file was quicker.
+    rmSync(own, { recursive: true, force: true });
+  }
+  return ready;
+}
+
+/** Pictures are linked: there are well over a thousand, and a Core never writes into a file that it has. */
+function copySeeded(folder: string): void {
+  const seeded = seededData();
+  for (const entry of readdirSync(seeded, { recursive: true, withFileTypes: true })) {
+    const source = join(entry.parentPath, entry.name);
+    const target = join(folder, relative(seeded, source));
+    if (entry.isDirectory()) mkdirSync(target, { recursive: true });
+    else if (entry.name.endsWith(".svg")) linkSync(source, target);
+    else copyFileSync(source, target);
+  }
 }
 
 /** A Core with its sample data, a clock of the test's own and no socket. */
 export function openTestCore(members: Record<string, FamilyFactory> = families): TestCore {
   const folder = mkdtempSync(join(tmpdir(), "core-"));
-  if (members === families) cpSync(seededData(), folder, { recursive: true });
+  if (members === families) copySeeded(folder);
   let time = START;
   let app: CoreApp;
 
