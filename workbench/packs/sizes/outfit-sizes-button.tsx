@@ -2,6 +2,7 @@ import { Button } from "antd";
 import type { MultipartSizePreview, SizeField } from "../../core-api/size-publish";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { DialogEntry } from "../dialog-entry";
+import { measurementText } from "./measurement-text";
 import { SizeTable } from "./size-table";
 import { useOutfitSizes, type OutfitSizes } from "./use-outfit-sizes";
 
@@ -16,12 +17,6 @@ export const MultipartSizePublishButton = ({ packId, onChanged }: Props) => (
     {(close) => <OutfitSizesDialog packId={packId} onChanged={onChanged} onClose={close} />}
   </DialogEntry>
 );
-
-export function measurementText(value: string | number | null | undefined, unit = ""): string {
-  const text = String(value ?? "");
-  if (!text) return "待确认";
-  return !unit || text.trim().toLowerCase().endsWith(unit.toLowerCase()) ? text : `${text} ${unit}`;
-}
 
 function OutfitSizesDialog({ packId, onChanged, onClose }: Props & { onClose: () => void }) {
   const sizes = useOutfitSizes(packId, onChanged);

@@ -1,7 +1,7 @@
 import { Button, Checkbox, Select } from "antd";
-import type { SizeCoverage, SizeReusePreview } from "../../core-api/pack-sizes";
+import type { SizeReusePreview } from "../../core-api/pack-sizes";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { reusedText, sizesText, sizeText } from "./measurement-text";
+import { provenanceText, reusedText, sizesText, sizeText } from "./measurement-text";
 import { MultipartSizePublishButton } from "./outfit-sizes-button";
 import { SizeTable } from "./size-table";
 import { useSizeReuse } from "./use-size-reuse";
@@ -148,11 +148,4 @@ function Findings({ preview: { coverage, conflicts, uncovered, changes } }: { pr
       )}
     </>
   );
-}
-
-export function provenanceText({ provenance, measured }: Pick<SizeCoverage, "provenance" | "measured">): string {
-  if (!provenance) return measured ? "原始采集" : "缺少测量";
-  const inherited = (provenance.inherited_fields ?? []).map((field) => field.donor_color).filter(Boolean);
-  const colours = provenance.donor_color || [...new Set(inherited)].join("、") || "参考颜色";
-  return `${provenance.policy === "same_collected_product_color_v1" ? "同款自动复填：" : "已确认共用："}${colours}`;
 }
