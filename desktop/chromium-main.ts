@@ -22,4 +22,9 @@ const platform = createChromiumPlatform({
 });
 process.on("SIGINT", platform.app.quit);
 process.on("SIGTERM", platform.app.quit);
-await startHost(platform);
+try {
+  await startHost(platform);
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exit(1);
+}

@@ -43,12 +43,14 @@ function readPackages(file) {
 }
 
 function requirePython() {
-  const candidates = [process.env.TROVEL_PYTHON, process.platform === "win32" ? "python" : "python3"].filter(Boolean);
-  const works = candidates.some((command) => spawnSync(command, ["-c", "import sqlite3, sys; sys.exit(sys.version_info < (3, 9))"]).status === 0);
-  if (!works) throw new PlainFailure("没有找到 Python 3.9 或更新版本，请安装后重试（也可以用环境变量 TROVEL_PYTHON 指定）。");
+  const command = process.env.TROVEL_PYTHON || (process.platform === "win32" ? "python" : "python3");
+  const probe = spawnSync(command, ["-c", "import sqlite3, sys; sys.exit(sys.version_info < (3, 9))"]);
+  if (probe.status !== 0) throw new PlainFailure("没有找到 Python 3.9 或更新版本，请安装后重试（也可以用环境变量 TROVEL_PYTHON 指定）。");
 }
 
 function installBrowser() {
+  const chosen = process.env.WORKBENCH_BROWSER;
+  if (chosen && !findBrowser()) throw new PlainFailure(`环境变量 WORKBENCH_BROWSER 指定的浏览器不存在：${chosen}`);
   const missing = [];
   if (!findBrowser()) missing.push("chromium");
   if (isDebianRoot() && !hasChineseFont()) missing.push("fonts-noto-cjk");

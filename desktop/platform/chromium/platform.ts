@@ -11,6 +11,7 @@ import { createNetworkSessions } from "./network-sessions";
 import { createNotifications } from "./notifications";
 import { createScriptedDialogs } from "./scripted-dialogs";
 import { createStringEncryption } from "./string-encryption";
+import { unattendedDialogs } from "./unattended-dialogs";
 import { createHostWindow, type ChromiumWindow } from "./host-window";
 
 export interface ChromiumPlatformOptions {
@@ -38,7 +39,9 @@ export function createChromiumPlatform(options: ChromiumPlatformOptions): Platfo
   const channels = createChannels();
   const sessions = createNetworkSessions();
   const openDialog = createDialogOpener({ launch, displays });
-  const dialogs = options.scriptedAnswers ? createScriptedDialogs(options.scriptedAnswers) : createDialogs(openDialog);
+  const isUnattended = options.headless && !options.remoteDebugging;
+  const shownDialogs = isUnattended ? unattendedDialogs : createDialogs(openDialog);
+  const dialogs = options.scriptedAnswers ? createScriptedDialogs(options.scriptedAnswers) : shownDialogs;
 
   return {
     app: application.facilities,
