@@ -22,6 +22,7 @@ beforeAll(async () => {
   await signIn.fill("#login-password", password);
   await signIn.click("#login-submit:enabled");
   page = await application.mainWindow();
+  await page.setViewportSize({ width: 1440, height: 960 });
   // What greets a new member closes whenever it stands in the way.
   for (const [greeting, button] of [[".first-use-guide-modal", "稍后再看"], [".corvel-message-urgent[open]", "关闭消息"]] as const) {
     const shown = page.locator(greeting);
