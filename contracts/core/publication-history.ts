@@ -63,3 +63,41 @@ export interface HistoryImportPreview {
   errors: { file: string; row?: number; reason: string }[];
   preview_hash: string;
 }
+
+export interface HistoryImportResult {
+  imported: number;
+  duplicates: number;
+  conflicts: number;
+  invalid: number;
+}
+
+export interface HistoryFilters {
+  search: string;
+  source_filter: "all" | "local" | "cloud";
+  status: string;
+  store: string;
+  market: string;
+}
+
+export interface HistoryExport {
+  /** CSV text. */
+  content: string;
+  filename: string;
+  total: number;
+  warning?: string;
+}
+
+/** What a sync did for records that the seller had confirmed by hand. */
+export interface ManualHistorySync {
+  warning?: string;
+  recovered: number;
+  pending: number;
+  issues?: { supplier_code?: string; message: string }[];
+  has_more?: boolean;
+}
+
+/** The part of the account cloud's sync state that concerns the history. */
+export interface HistorySync {
+  error?: { message: string } | null;
+  manualHistory?: ManualHistorySync;
+}

@@ -1,0 +1,36 @@
+import type {
+  HistoryExport,
+  HistoryFilters,
+  HistoryImportPreview,
+  HistoryImportResult,
+  HistoryPage,
+  HistorySync,
+} from "../../contracts/core/publication-history";
+import { get, request } from "./client";
+
+const HISTORY = "/api/account-cloud/history";
+/** These work through the whole history, or wait for the account cloud. */
+const LONG = { timeoutMs: 120_000 };
+
+export interface HistoryFile {
+  name: string;
+  content: string;
+}
+
+/** Every filter is always sent, an unused one as an empty value. */
+export const listPublicationHistory = (filters: HistoryFilters, page: { limit: number; offset: number }, signal: AbortSignal) => {
+  const { search, source_filter, status, store, market } = filters;
+  const query = { search, source_filter, status, store, market, limit: String(page.limit), offset: String(page.offset) };
+  return get<HistoryPage>(`${HISTORY}?${new URLSearchParams(query)}`, signal);
+};
+
+export const syncPublicationHistory = () => request<HistorySync>("/api/account-cloud/sync", "POST", { include_records: true }, LONG);
+
+export const exportPublicationHistory = (scope: "all" | "filtered", filters: HistoryFilters) =>
+  request<HistoryExport>(`${HISTORY}/export`, "POST", { scope, ...filters }, LONG);
+
+export const previewHistoryImport = (files: readonly HistoryFile[]) =>
+  request<HistoryImportPreview>(`${HISTORY}/import-preview`, "POST", { files }, LONG);
+
+export const confirmHistoryImport = (files: readonly HistoryFile[], previewHash: string) =>
+  request<HistoryImportResult>(`${HISTORY}/import-confirm`, "POST", { files, preview_hash: previewHash, confirmed: true }, LONG);

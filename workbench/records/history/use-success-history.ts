@@ -1,0 +1,74 @@
+import { App } from "antd";
+import { useCallback, useEffect, useRef, useState } from "react";
+import type { HistoryFilters, HistoryPage, ManualHistorySync } from "../../../contracts/core/publication-history";
+import { isAbortedRequest } from "../../core-api/client";
+import { listPublicationHistory, syncPublicationHistory } from "../../core-api/publication-history";
+import { errorMessageOr } from "../../shared/error-message";
+import { useLatestRequestController } from "../../shared/latest-request";
+import { useVisibilityPolling } from "../../shared/visibility-polling";
+
+export const HISTORY_PAGE_SIZE = 20;
+
+const NO_FILTERS: HistoryFilters = { search: "", source_filter: "all", status: "", store: "", market: "" };
+
+/** The successes of this computer and of the account; filters and page outlast a look at the other view. */
+export function useSuccessHistory(isShown: boolean) {
+  const { message } = App.useApp();
+  const requests = useLatestRequestController();
+  const [filters, setFilters] = useState(NO_FILTERS);
+  const [page, setPage] = useState(0);
+  const [reply, setReply] = useState<HistoryPage>();
+  const [error, setError] = useState("");
+  const [syncing, setSyncing] = useState(false);
+  const [synced, setSynced] = useState<ManualHistorySync>();
+
+  const load = useCallback((): Promise<void> => {
+    const request = requests.begin();
+    const place = { limit: HISTORY_PAGE_SIZE, offset: page * HISTORY_PAGE_SIZE };
+    return listPublicationHistory(filters, place, request.signal).then(
+      (answer) => {
+        if (!request.isCurrent()) return;
+        setReply(answer);
+        setError("");
+      },
+      (failure: unknown) => {
+        if (isAbortedRequest(failure) || !request.isCurrent()) return;
+        console.error("The publication history could not be loaded", failure);
+        setError(errorMessageOr(failure, "读取历史失败"));
+      },
+    );
+  }, [filters, page, requests]);
+
+  useEffect(() => void load(), [load]);
+  const latestLoad = useRef(load);
+  useEffect(() => {
+    latestLoad.current = load;
+  });
+  useVisibilityPolling(load, { enabled: isShown, intervalMs: 15_000 });
+
+  const changeFilters = (changes: Partial<HistoryFilters>) => {
+    setPage(0);
+    setFilters((current) => ({ ...current, ...changes }));
+  };
+
+  const sync = async () => {
+    setSyncing(true);
+    setSynced(undefined);
+    try {
+      const { error: refused, manualHistory } = await syncPublicationHistory();
+      setSynced(manualHistory);
+      if (refused) message.warning(refused.message);
+      // The filters may have changed while the account cloud worked.
+      await latestLoad.current();
+    } catch (failure) {
+      console.error("The publication history could not be synced", failure);
+      message.error(errorMessageOr(failure, "同步历史失败"));
+    } finally {
+      setSyncing(false);
+    }
+  };
+
+  return { filters, changeFilters, page, setPage, reply, error, load, sync, syncing, synced };
+}
+
+export type SuccessHistoryState = ReturnType<typeof useSuccessHistory>;
