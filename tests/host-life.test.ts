@@ -1,0 +1,149 @@
+import { execFileSync } from "node:child_process";
+import { existsSync, mkdirSync, readFileSync, rmdirSync } from "node:fs";
+import { createServer } from "node:http";
+import { join } from "node:path";
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { AppInfo, StartupStatus, WindowBridge } from "../contracts/bridge";
+import { createStateFolder, portIsFree, type RunningApplication, startApplication } from "./support/application";
+import { signIn, signInElsewhere } from "./support/member-account";
+
+declare const zarorEzudiro: WindowBridge;
+
+// One member's computer through its restarts: every test goes on with what the one before has left.
+const folder = createStateFolder();
+const userData = join(folder.path, "app-data", "SHEIN Lumora");
+let application: RunningApplication;
+
+beforeEach(() => {
+  application = startApplication(folder.path);
+});
+afterEach(async ({ task }) => {
+  if (task.result?.state === "fail") console.log(application.output(), application.dialogs());
+  await application.stop();
+});
+afterAll(folder.remove);
+
+const startupStatus = (page: Page): Promise<StartupStatus> => page.evaluate(() => zarorEzudiro.getStartupStatus());
+const coreIsReady = (page: Page) => vi.waitFor(async () => expect((await startupStatus(page)).phase).toBe("ready"), 20_000);
+/** The running Cores, each with the host that started it. */
+const cores = () =>
+  execFileSync("ps", ["-eo", "pid=,ppid=,args="], { encoding: "utf8" })
+    .split("\n")
+    .filter((line) => line.includes("compat_entry:app"))
+    .map((line) => {
+      const [pid, host] = line.trim().split(/\s+/).map(Number);
+      return { pid: pid!, host: host! };
+    });
+
+/** The application has ended by itself and left nothing behind. */
+async function expectCleanEnd(): Promise<void> {
+  expect(await application.exited).toBe(0);
+  await portIsFree();
+  expect(cores()).toEqual([]);
+  const journal = JSON.parse(readFileSync(join(userData, "logs", "health-diagnostics.json"), "utf8")) as { cleanExit: boolean };
+  expect(journal.cleanExit).toBe(true);
+}
+
+test("signs in, says that the Core has ended, and starts it again", async () => {
+  await signIn(await application.signInWindow());
+  const page = await application.mainWindow();
+  await coreIsReady(page);
+  const info: AppInfo = await page.evaluate(() => zarorEzudiro.getAppInfo());
+  expect(info.tenant.productName).toBe("Corvel ERP");
+
+  const [first] = cores();
+  process.kill(first!.pid, "SIGKILL");
+  await page.getByText("本地服务已停止，请重试；如仍失败请打开日志查看详情。").waitFor();
+
+  // Something that answers as a Core, but of another run: it must never be taken for this run's.
+  const stranger = createServer((request, response) =>
+    request.url === "/health" ? response.end('{"service":"Trovel Core","status":"ok"}') : response.writeHead(401).end(),
+  );
+  await new Promise<void>((resolve) => stranger.listen(17891, "127.0.0.1", resolve));
+  const retry = page.getByRole("button", { name: "重试启动" });
+  await retry.click();
+  await page.getByText("本地服务端口 17891 已被其他程序占用，请关闭占用程序或重启电脑后重试。").waitFor();
+  stranger.closeAllConnections();
+  await new Promise((resolve) => stranger.close(resolve));
+  await retry.click();
+  await coreIsReady(page);
+  expect(cores()).toHaveLength(1);
+});
+
+test("goes on without a sign-in after its host was killed, and quits in spite of unsaved edits", async () => {
+  await coreIsReady(await application.mainWindow());
+  const [leftover] = cores();
+  process.kill(leftover!.host, "SIGKILL");
+  await application.exited;
+  application = startApplication(folder.path);
+  const page = await application.mainWindow();
+  await coreIsReady(page);
+  expect(cores()).toHaveLength(1);
+  expect(cores()[0]!.pid).not.toBe(leftover!.pid);
+
+  await page.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
+  await page.close({ runBeforeUnload: true });
+  application.answer("关闭Corvel ERP", "完全退出软件");
+  application.answer("关闭前同步会员数据", "本次不同步");
+  await expectCleanEnd();
+});
+
+test("moves the member's data, keeps the source, and refuses to quit meanwhile", async () => {
+  const page = await application.mainWindow();
+  await coreIsReady(page);
+  const { source } = await page.evaluate(() => zarorEzudiro.getDataLocation());
+  const disk = join(folder.path, "data-disk");
+  mkdirSync(disk);
+  const choose = () => page.evaluate(() => zarorEzudiro.chooseDataLocation());
+
+  // The open question keeps the relocation busy.
+  application.answer("选择新的数据父目录（软件会创建独立账号子目录）", disk);
+  const choice = await choose();
+  if ("cancelled" in choice) throw new Error("The folder was not taken");
+  const { planId, target } = choice;
+  const execute = () => page.evaluate((id) => zarorEzudiro.executeDataLocation(id), planId);
+  const refused = execute();
+  await vi.waitFor(() => expect(application.dialogs().at(-1)?.title).toBe("安全迁移当前账号数据"));
+  await expect(page.evaluate(() => zarorEzudiro.logoutAuthorization())).rejects.toThrow("正在迁移数据，请完成后再退出账号");
+  process.kill(cores()[0]!.host, "SIGTERM");
+  application.answer("安全迁移当前账号数据", "取消");
+  expect(await refused).toEqual({ cancelled: true });
+  expect((await startupStatus(page)).phase).toBe("ready");
+
+  // Something stands where the copy should go: the run goes on with the source.
+  mkdirSync(target);
+  application.answer("安全迁移当前账号数据", "备份、迁移并重启");
+  await expect(execute()).rejects.toThrow("目标位置已有同名目录，请选择其他目录");
+  await coreIsReady(page);
+  rmdirSync(target);
+
+  application.answer("安全迁移当前账号数据", "备份、迁移并重启");
+  expect(await execute()).toEqual({ migrated: true, target, originalRetained: true });
+  await vi.waitFor(async () => {
+    const moved = await application.mainWindow();
+    await coreIsReady(moved);
+    expect((await moved.evaluate(() => zarorEzudiro.getDataLocation())).source).toBe(target);
+  }, 40_000);
+  expect(existsSync(join(source, "db", "app.sqlite3"))).toBe(true);
+});
+
+test("offers a new sign-in when the session ends, on stopped services, and asks for it after a logout", async () => {
+  const page = await application.mainWindow();
+  await coreIsReady(page);
+  await signInElsewhere();
+  await page.evaluate(() => zarorEzudiro.getSheinOAuthCapabilities()).catch(() => {});
+  await vi.waitFor(() => expect(application.dialogs().at(-1)).toMatchObject({
+    title: "需要重新登录", detail: "当前电脑的登录已被新的登录替换，请重新登录", buttons: ["重启并重新登录", "退出应用"],
+  }));
+  await portIsFree();
+  application.answer("需要重新登录", "重启并重新登录");
+
+  await signIn(await application.signInWindow());
+  const next = await application.mainWindow();
+  await coreIsReady(next);
+  expect(await next.evaluate(() => zarorEzudiro.logoutAuthorization())).toBe(true);
+  const signInPage = await application.signInWindow();
+  await signInPage.click("#cancel");
+  await expectCleanEnd();
+});
