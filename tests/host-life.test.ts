@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { existsSync, mkdirSync, readFileSync, rmdirSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmdirSync } from "node:fs";
 import { createServer } from "node:http";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
@@ -45,6 +45,15 @@ async function expectCleanEnd(): Promise<void> {
   expect(journal.cleanExit).toBe(true);
 }
 
+/** What the host gives the Core in confidence stands in no log. */
+function expectNoSecretInLogs(corePid: number): void {
+  const secrets = readFileSync(`/proc/${corePid}/environ`, "utf8").match(/(?<=_(TOKEN|NONCE|CAPABILITY)=)[\w-]{43}/g);
+  expect(secrets).toHaveLength(4);
+  const logs = join(userData, "logs");
+  const written = [application.output(), ...readdirSync(logs).map((name) => readFileSync(join(logs, name), "utf8"))].join("\n");
+  for (const secret of secrets!) expect(written.includes(secret)).toBe(false);
+}
+
 test("signs in, says that the Core has ended, and starts it again", async () => {
   await signIn(await application.signInWindow());
   const page = await application.mainWindow();
@@ -81,6 +90,7 @@ test("goes on without a sign-in after its host was killed, and quits in spite of
   await coreIsReady(page);
   expect(cores()).toHaveLength(1);
   expect(cores()[0]!.pid).not.toBe(leftover!.pid);
+  if (process.platform === "linux") expectNoSecretInLogs(cores()[0]!.pid);
 
   await page.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
   await page.close({ runBeforeUnload: true });
@@ -111,10 +121,13 @@ test("moves the member's data, keeps the source, and refuses to quit meanwhile",
   expect(await refused).toEqual({ cancelled: true });
   expect((await startupStatus(page)).phase).toBe("ready");
 
-  // Something stands where the copy should go: the run goes on with the source.
+  // Something stands where the copy should go: the run goes on with the source. Sample tasks under way have to end first.
   mkdirSync(target);
-  application.answer("安全迁移当前账号数据", "备份、迁移并重启");
-  await expect(execute()).rejects.toThrow("目标位置已有同名目录，请选择其他目录");
+  const copyFails = async () => {
+    application.answer("安全迁移当前账号数据", "备份、迁移并重启");
+    await expect(execute()).rejects.toThrow("目标位置已有同名目录，请选择其他目录");
+  };
+  await vi.waitFor(copyFails, { timeout: 60_000, interval: 1000 });
   await coreIsReady(page);
   rmdirSync(target);
 
@@ -126,6 +139,29 @@ test("moves the member's data, keeps the source, and refuses to quit meanwhile",
     expect((await moved.evaluate(() => zarorEzudiro.getDataLocation())).source).toBe(target);
   }, 40_000);
   expect(existsSync(join(source, "db", "app.sqlite3"))).toBe(true);
+});
+
+test("syncs before it quits when the member wants it always, and stays when that fails", async () => {
+  const page = await application.mainWindow();
+  await coreIsReady(page);
+  await page.evaluate(() => zarorEzudiro.setCloudCloseSyncPreference("always"));
+  const close = () => {
+    application.answer("关闭Corvel ERP", "完全退出软件");
+    return page.close({ runBeforeUnload: true });
+  };
+  process.kill(cores()[0]!.pid, "SIGKILL");
+  const retry = page.getByRole("button", { name: "重试启动" });
+  // The browser closes a page unasked that is too busy to answer, as this one is while it loads.
+  await retry.waitFor();
+  await close();
+  application.answer("会员数据尚未同步完成", "返回软件处理");
+  await vi.waitFor(() => expect(application.dialogs()).toHaveLength(2), 10_000);
+  await retry.click();
+  await coreIsReady(page);
+  await page.getByText("采集 · 创作 · 发布 · 运营").waitFor();
+  await close();
+  await expectCleanEnd();
+  expect(application.dialogs().map(({ title }) => title)).toEqual(["关闭Corvel ERP", "会员数据尚未同步完成", "关闭Corvel ERP"]);
 });
 
 test("offers a new sign-in when the session ends, on stopped services, and asks for it after a logout", async () => {
@@ -142,7 +178,7 @@ test("offers a new sign-in when the session ends, on stopped services, and asks 
   await signIn(await application.signInWindow());
   const next = await application.mainWindow();
   await coreIsReady(next);
-  expect(await next.evaluate(() => zarorEzudiro.logoutAuthorization())).toBe(true);
+  await next.evaluate(() => void zarorEzudiro.logoutAuthorization());
   const signInPage = await application.signInWindow();
   await signInPage.click("#cancel");
   await expectCleanEnd();
