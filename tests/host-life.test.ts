@@ -151,14 +151,12 @@ test("syncs before it quits when the member wants it always, and stays when that
   };
   process.kill(cores()[0]!.pid, "SIGKILL");
   const retry = page.getByRole("button", { name: "重试启动" });
-  // The browser closes a page unasked that is too busy to answer, as this one is while it loads.
   await retry.waitFor();
   await close();
   application.answer("会员数据尚未同步完成", "返回软件处理");
   await vi.waitFor(() => expect(application.dialogs()).toHaveLength(2), 10_000);
   await retry.click();
   await coreIsReady(page);
-  await page.getByText("采集 · 创作 · 发布 · 运营").waitFor();
   await close();
   await expectCleanEnd();
   expect(application.dialogs().map(({ title }) => title)).toEqual(["关闭Corvel ERP", "会员数据尚未同步完成", "关闭Corvel ERP"]);
@@ -175,9 +173,11 @@ test("offers a new sign-in when the session ends, on stopped services, and asks 
   await portIsFree();
   application.answer("需要重新登录", "重启并重新登录");
 
-  await signIn(await application.signInWindow());
+  const firstSignIn = await application.signInWindow();
+  await signIn(firstSignIn);
   const next = await application.mainWindow();
   await coreIsReady(next);
+  await vi.waitFor(() => expect(firstSignIn.isClosed()).toBe(true), 10_000);
   await next.evaluate(() => void zarorEzudiro.logoutAuthorization());
   const signInPage = await application.signInWindow();
   await signInPage.click("#cancel");

@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { vi } from "vitest";
-import { connectToWindow, type ConnectedWindow } from "./host-windows";
+import { connect as connectToBrowser, type ConnectedWindow } from "./host-windows";
 
 export interface AskedDialog {
   title: string;
@@ -63,7 +63,7 @@ export function startApplication(folder: string, environment: Record<string, str
       () => {
         const found = userDataFolders(folder).map((userData) => join(userData, "browser", profile)).find(existsSync);
         if (!found) throw new Error(`The window "${profile}" has not opened.\n${output}`);
-        return connectToWindow(found, 1000);
+        return connectToBrowser(found);
       },
       { timeout: 45_000, interval: 100 },
     );

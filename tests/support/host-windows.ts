@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
-import { chromium, type Browser, type Page } from "playwright-core";
+import { chromium, type Page } from "playwright-core";
 import { vi } from "vitest";
 
 export interface ConnectedWindow {
@@ -8,20 +8,22 @@ export interface ConnectedWindow {
   disconnect(): Promise<void>;
 }
 
-/** Connects to a window that the host has opened, by the profile folder of that window's browser. */
-export async function connectToWindow(profile: string, timeout = 30_000): Promise<ConnectedWindow> {
-  const browser = await vi.waitFor(() => connect(profile), { timeout, interval: 100 });
-  const [context] = browser.contexts();
-  const page = context?.pages()[0];
-  if (!page) throw new Error(`The browser of ${profile} has no window`);
-  // The host answers the page's questions; a second answer from here would be in its way.
-  page.on("dialog", () => {});
-  return { page, disconnect: () => browser.close() };
-}
+/** Waits for a window that the host opens, by the profile folder of that window's browser. */
+export const connectToWindow = (profile: string): Promise<ConnectedWindow> =>
+  vi.waitFor(() => connect(profile), { timeout: 30_000, interval: 100 });
 
-function connect(profile: string): Promise<Browser> {
+/** One attempt, always waited for: a connection left behind would answer the page's questions in the host's place. */
+export async function connect(profile: string): Promise<ConnectedWindow> {
   const file = join(profile, "DevToolsActivePort");
   if (!existsSync(file)) throw new Error(`The host has not opened the window of ${profile}`);
   const [port] = readFileSync(file, "utf8").split("\n");
-  return chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const page = browser.contexts()[0]?.pages()[0];
+  if (!page) {
+    await browser.close();
+    throw new Error(`The browser of ${profile} has no window`);
+  }
+  // The host answers the page's questions; a second answer from here would be in its way.
+  page.on("dialog", () => {});
+  return { page, disconnect: () => browser.close() };
 }
