@@ -4,8 +4,6 @@ import type { MaterialPolicy } from "../../contracts/core/publish-policies";
 import { LockedModal } from "../shared/page/locked-modal";
 import type { PolicyState } from "./use-policy";
 
-export { MaterialFallbackNotice } from "./material-fallback-notice";
-
 interface Props {
   policy: PolicyState<MaterialPolicy>;
   open: boolean;
