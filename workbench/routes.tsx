@@ -50,6 +50,7 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "shein-stores",
+    load: () => import("./stores/store-page"),
     menu: { caption: "希音店铺后台管理", icon: ShopOutlined },
   },
   {

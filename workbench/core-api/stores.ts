@@ -4,7 +4,7 @@ import { STORE_UNBOUND_MESSAGE, type HubProvider, type StoreCredential, type Sto
 import { API_BASE, get, request } from "./client";
 import { queryString } from "./query";
 
-const storePath = (storeId: string) => `/api/shein/stores/${storeId}`;
+const storePath = (storeId: string) => `/api/shein/stores/${encodeURIComponent(storeId)}`;
 
 /** Without the stores that the account no longer binds; other retired stores stay in the list. */
 export async function listSheinStores(market?: string, signal?: AbortSignal): Promise<StoreCredential[]> {

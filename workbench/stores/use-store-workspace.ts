@@ -1,0 +1,101 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import type { CloudBindingSnapshot } from "../../contracts/core/stores";
+import { useLatestRequestController } from "../shared/latest-request";
+import { useVisibilityPolling } from "../shared/visibility-polling";
+import { confirmStoreMode, readCloudBindings, syncCloudBindings, type StoreModeConfirmation } from "./cloud-bindings-api";
+import { externalStoreId } from "./store-management-model";
+
+const POLL_INTERVAL_MS = 15_000;
+
+/** Sent when a store has completed its SHEIN authorization, and when its binding to the account was removed. */
+export const STORE_AUTHORIZED_EVENT = "ai-store-authorization-result";
+export const STORE_UNBOUND_EVENT = "ai-store-binding-removed";
+
+export type StoreWorkspace = ReturnType<typeof useStoreWorkspace>;
+
+/** Keeps the account's list of stores in step with the Core. `onSynced` reads the stores of this computer again. */
+export function useStoreWorkspace(onSynced: () => Promise<void>) {
+  const [snapshot, setSnapshot] = useState<Partial<CloudBindingSnapshot>>({ stores: [] });
+  const [loading, setLoading] = useState(true);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState("");
+  const [notice, setNotice] = useState("");
+  const mounted = useRef(false);
+  const syncing = useRef(false);
+  const requests = useLatestRequestController();
+  const latestOnSynced = useRef(onSynced);
+  useEffect(() => {
+    latestOnSynced.current = onSynced;
+  });
+
+  const readStatus = useCallback(async () => {
+    const request = requests.begin();
+    try {
+      const reply = await readCloudBindings(request.signal);
+      if (!request.isCurrent()) return;
+      if (!Array.isArray(reply.stores) && !Array.isArray(reply.pending)) throw new Error("The reply holds no list of stores");
+      setSnapshot(reply);
+      setError(reply.error ?? "");
+    } catch (failure) {
+      if (!request.isCurrent()) return;
+      console.warn("The account's stores could not be read", failure);
+      setError("账号店铺状态暂时无法刷新，保留已有内容；请稍后同步核对。");
+    } finally {
+      if (request.isCurrent()) setLoading(false);
+    }
+  }, [requests]);
+
+  const read = useCallback(async () => {
+    if (syncing.current) return;
+    setLoading(true);
+    await readStatus();
+  }, [readStatus]);
+
+  const sync = useCallback(async (confirmation?: StoreModeConfirmation) => {
+    if (syncing.current) return;
+    syncing.current = true;
+    requests.cancel();
+    setLoading(false);
+    setBusy(true);
+    setError("");
+    setNotice("");
+    try {
+      const reply = await (confirmation ? confirmStoreMode(confirmation) : syncCloudBindings());
+      if (!mounted.current) return;
+      setSnapshot(reply);
+      setError(reply.error ?? "");
+      if (!reply.error) setNotice(confirmation ? "店铺接入信息已提交" : "账号店铺已同步");
+      await latestOnSynced.current();
+    } catch (failure) {
+      if (!mounted.current) return;
+      console.warn("The account's stores could not be synchronised", failure);
+      setError("暂时无法确认同步结果，请刷新核对；不会自动重复提交接入操作。");
+    } finally {
+      syncing.current = false;
+      if (mounted.current) setBusy(false);
+    }
+  }, [requests]);
+
+  useEffect(() => {
+    mounted.current = true;
+    const onAuthorized = (event: Event) => {
+      if (!externalStoreId((event as CustomEvent).detail)) return;
+      void read();
+      void latestOnSynced.current();
+    };
+    const onUnbound = (event: Event) => {
+      if (externalStoreId((event as CustomEvent).detail)) void sync();
+    };
+    window.addEventListener(STORE_AUTHORIZED_EVENT, onAuthorized);
+    window.addEventListener(STORE_UNBOUND_EVENT, onUnbound);
+    void readStatus();
+    return () => {
+      mounted.current = false;
+      window.removeEventListener(STORE_AUTHORIZED_EVENT, onAuthorized);
+      window.removeEventListener(STORE_UNBOUND_EVENT, onUnbound);
+    };
+  }, [read, readStatus, sync]);
+  useVisibilityPolling(read, { intervalMs: POLL_INTERVAL_MS, runWhenVisible: false });
+
+  return { snapshot, loading, busy, error, notice, read, sync };
+}
