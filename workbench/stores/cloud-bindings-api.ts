@@ -21,8 +21,11 @@ async function exchange(path: string, init?: RequestInit): Promise<Partial<Cloud
 const post = (path: string, body: object) =>
   exchange(path, { method: "POST", headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) });
 
-export const readCloudBindings = (signal: AbortSignal) =>
-  exchange("status", { signal: AbortSignal.any([signal, AbortSignal.timeout(READ_TIMEOUT_MS)]) });
+export async function readCloudBindings(signal: AbortSignal): Promise<Partial<CloudBindingSnapshot>> {
+  const reply = await exchange("status", { signal: AbortSignal.any([signal, AbortSignal.timeout(READ_TIMEOUT_MS)]) });
+  if (!Array.isArray(reply.stores) && !Array.isArray(reply.pending)) throw new Error("The reply holds no list of stores");
+  return reply;
+}
 
 export const syncCloudBindings = () => post("sync", { force: true });
 

@@ -10,20 +10,21 @@ export function useStoreList(market: string | undefined) {
   const [stores, setStores] = useState<readonly StoreCredential[]>([]);
   const [hubBindings, setHubBindings] = useState<ReadonlyMap<string, StoreHubBinding>>(new Map());
   const [settled, setSettled] = useState<{ market: string | undefined }>();
+  const loading = !settled || settled.market !== market;
   const latestLoad = useRef(0);
 
-  const read = useCallback(async () => {
+  const read = useCallback(() => {
     const number = ++latestLoad.current;
-    try {
-      const [listed, bindings] = await Promise.all([listSheinStores(market), listStoreHubBindings()]);
-      if (number !== latestLoad.current) return;
-      setStores(listed);
-      setHubBindings(new Map(bindings.map((binding) => [binding.store_credential_id, binding])));
-    } catch (error) {
-      message.error(errorMessageOr(error, "服务端店铺加载失败"));
-    } finally {
-      if (number === latestLoad.current) setSettled({ market });
-    }
+    return Promise.all([listSheinStores(market), listStoreHubBindings()])
+      .then(
+        ([listed, bindings]) => {
+          if (number !== latestLoad.current) return;
+          setStores(listed);
+          setHubBindings(new Map(bindings.map((binding) => [binding.store_credential_id, binding])));
+        },
+        (error: unknown) => void message.error(errorMessageOr(error, "服务端店铺加载失败")),
+      )
+      .finally(() => number === latestLoad.current && setSettled({ market }));
   }, [market, message]);
 
   useEffect(() => void read(), [read]);
@@ -46,6 +47,5 @@ export function useStoreList(market: string | undefined) {
     });
   }, []);
 
-  const loading = !settled || settled.market !== market;
   return { stores, hubBindings, loading, load, replaceStore, replaceHubBinding };
 }

@@ -28,21 +28,22 @@ export function useStoreWorkspace(onSynced: () => Promise<void>) {
     latestOnSynced.current = onSynced;
   });
 
-  const readStatus = useCallback(async () => {
+  const readStatus = useCallback(() => {
     const request = requests.begin();
-    try {
-      const reply = await readCloudBindings(request.signal);
-      if (!request.isCurrent()) return;
-      if (!Array.isArray(reply.stores) && !Array.isArray(reply.pending)) throw new Error("The reply holds no list of stores");
-      setSnapshot(reply);
-      setError(reply.error ?? "");
-    } catch (failure) {
-      if (!request.isCurrent()) return;
-      console.warn("The account's stores could not be read", failure);
-      setError("账号店铺状态暂时无法刷新，保留已有内容；请稍后同步核对。");
-    } finally {
-      if (request.isCurrent()) setLoading(false);
-    }
+    return readCloudBindings(request.signal).then(
+      (reply) => {
+        if (!request.isCurrent()) return;
+        setSnapshot(reply);
+        setError(reply.error ?? "");
+        setLoading(false);
+      },
+      (failure: unknown) => {
+        if (!request.isCurrent()) return;
+        console.warn("The account's stores could not be read", failure);
+        setError("账号店铺状态暂时无法刷新，保留已有内容；请稍后同步核对。");
+        setLoading(false);
+      },
+    );
   }, [requests]);
 
   const read = useCallback(async () => {
