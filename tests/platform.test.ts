@@ -15,6 +15,7 @@ const folder = mkdtempSync(join(tmpdir(), "workbench-platform-"));
 const pageFile = join(folder, "page.html");
 const pageUrl = pathToFileURL(pageFile).href;
 const exit = vi.fn();
+const openLogs = vi.fn();
 const closeRequested = vi.fn(() => isQuitting);
 const openedOutside: string[] = [];
 const blocked: string[] = [];
@@ -70,6 +71,7 @@ beforeAll(async () => {
   });
   const { port } = server.address() as AddressInfo;
   platform.session().setHeaderRule(`http://127.0.0.1:${port}/*`, "X-Shein-Local-Token", "the token");
+  platform.setMenu([{ label: "帮助", items: [{ command: "reload" }, { label: "打开诊断日志", action: openLogs }] }]);
   window = platform.createWindow(windowOptions());
   window.onCloseRequested(closeRequested);
   await window.page.load({ file: pageFile });
@@ -176,8 +178,12 @@ test("shows dialogs as windows of its own; closing one cancels", async () => {
   expect(await chosen).toBe(folder);
 });
 
-test("asks the host before the window closes, and overrules an unsaved page once the host quits", async () => {
+test("offers the menu with the Alt key, asks the host before the window closes, and overrules an unsaved page once the host quits", async () => {
   const user = await connectToWindow(join(folder, "browser", "default"));
+  await user.page.keyboard.press("Alt");
+  await user.page.keyboard.press("Enter");
+  await vi.waitFor(() => expect(openLogs).toHaveBeenCalledTimes(1));
+
   await inPage("addEventListener('beforeunload', (event) => event.preventDefault()); 0");
   await user.page.close({ runBeforeUnload: true }); // what the close button does
   await vi.waitFor(() => expect(closeRequested).toHaveBeenCalledTimes(1), 5000);

@@ -50,7 +50,7 @@ export function createBrowserLauncher(collaborators: {
     if (collaborators.trustedKey) args.push(`--ignore-certificate-errors-spki-list=${collaborators.trustedKey}`);
     if (collaborators.remoteDebugging) args.push("--remote-debugging-port=0");
 
-    const context = await chromium.launchPersistentContext(folder, {
+    const launching = chromium.launchPersistentContext(folder, {
       executablePath: collaborators.browserFile,
       headless: collaborators.headless,
       args,
@@ -61,6 +61,11 @@ export function createBrowserLauncher(collaborators: {
       handleSIGINT: false,
       handleSIGTERM: false,
       handleSIGHUP: false,
+    });
+    const context = await launching.catch((error: unknown) => {
+      // Without a window only the terminal is left to say so.
+      console.error(`浏览器无法启动，请检查它能否单独打开：${collaborators.browserFile}`);
+      throw error;
     });
     const page = context.pages()[0] ?? (await context.waitForEvent("page"));
     await page.waitForURL((url) => url.protocol === "data:"); // a later arrival would replace what comes next

@@ -17,6 +17,7 @@ export interface PageCollaborators {
   answer: AnswerChannel;
   allowNavigation: (url: string) => boolean;
   onNewWindow: (url: string) => void;
+  onMenu: (index: number) => void;
 }
 
 export interface ChromiumPage extends HostPage {
@@ -29,7 +30,7 @@ export interface ChromiumPage extends HostPage {
 /** The document may be gone or on its way: then nobody is left who could want the answer. */
 const ignoreLost = (): void => {};
 
-export function createHostPage({ ready, answer, allowNavigation, onNewWindow }: PageCollaborators): ChromiumPage {
+export function createHostPage({ ready, answer, allowNavigation, onNewWindow, onMenu }: PageCollaborators): ChromiumPage {
   const loaded = createReactions();
   const loadFailed = createReactions<Parameters<Parameters<HostPage["onLoadFailed"]>[0]>>();
   const consoleError = createReactions<Parameters<Parameters<HostPage["onConsoleError"]>[0]>>();
@@ -115,6 +116,8 @@ export function createHostPage({ ready, answer, allowNavigation, onNewWindow }: 
       return;
     } else if (message.kind === "reload") {
       page.reload();
+    } else if (message.kind === "menu") {
+      onMenu(message.index);
     } else if (message.kind === "new-window") {
       onNewWindow(message.url);
     } else if (allowNavigation(message.url)) {
@@ -122,7 +125,7 @@ export function createHostPage({ ready, answer, allowNavigation, onNewWindow }: 
     }
   };
 
-  void ready.then(({ session, binding }) => {
+  ready.then(({ session, binding }) => {
     const frames = trackFrames(session);
     topUrl = frames.topUrl;
     session.on("Runtime.bindingCalled", ({ name, payload, executionContextId }) => {
@@ -163,6 +166,6 @@ export function createHostPage({ ready, answer, allowNavigation, onNewWindow }: 
       isGone = true;
       processGone.run({ reason: "crashed", exitCode: 0 });
     });
-  });
+  }, ignoreLost);
   return page;
 }

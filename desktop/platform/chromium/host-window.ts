@@ -20,15 +20,25 @@ export interface ChromiumWindow extends HostWindow {
 
 const HEARTBEAT_MS = 10_000;
 
+/** An item of the application menu that is the host's own. */
+export interface MenuAction {
+  label: string;
+  action: () => void;
+}
+
 interface WindowCollaborators {
   options: WindowOptions;
   launch: LaunchBrowser;
   bridgeFolder: string;
   answer: AnswerChannel;
   headerRules: readonly HeaderRule[];
+  menu: readonly MenuAction[];
   dialogs: Dialogs;
   displays: MeasuredDisplays;
 }
+
+/** The window was closed in the middle of it, or never opened; `load` reports the latter. */
+const ignoreLost = (): void => {};
 
 export function createHostWindow(collaborators: WindowCollaborators): ChromiumWindow {
   const { options, dialogs } = collaborators;
@@ -52,7 +62,13 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
     background: options.background,
   });
   const attached = launched.then((window) => attach(window, collaborators));
-  const page = createHostPage({ ready: attached, answer: collaborators.answer, allowNavigation: options.allowNavigation, onNewWindow: options.onNewWindow });
+  const page = createHostPage({
+    ready: attached,
+    answer: collaborators.answer,
+    allowNavigation: options.allowNavigation,
+    onNewWindow: options.onNewWindow,
+    onMenu: (index) => collaborators.menu[index]?.action(),
+  });
 
   const command = (run: (session: CDPSession) => Promise<unknown>): void => {
     // A window that closes meanwhile has nothing left to be arranged.
@@ -75,15 +91,19 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
     (ending ??= (async () => {
       exists = false;
       clearInterval(heartbeat);
-      await (await launched).end();
+      await launched.then((window) => window.end()).catch(ignoreLost);
       page.destroyed();
       closed.run();
     })());
 
   const requestClose = async (): Promise<boolean> => {
-    const window = await attached;
-    await refreshState(window.session).catch(() => {});
+    const arrangement = attached.then(({ session }) => refreshState(session));
+    const isUsable = await arrangement.then(() => true, () => false);
     if (!exists) return true;
+    if (!isUsable) {
+      await end(); // its browser never came up, or is gone
+      return true;
+    }
     if (closeRequested.run().includes(false)) return false;
     if (!options.overrulesUnload() && !(await page.agreesToClose())) return false;
     await end();
@@ -111,8 +131,7 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
     await (path ? download.saveAs(path) : download.cancel());
   };
 
-  const ignoreLost = (): void => {}; // the window was closed in the middle of it
-  void launched.then(({ context, page: browserPage, session }) => {
+  launched.then(({ context, page: browserPage, session }) => {
     context.on("close", () => void end());
     browserPage.on("close", () => void end());
     browserPage.on("dialog", () => {}); // keeps the library from answering; its own way fails after a crash
@@ -123,7 +142,7 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
       options.onNewWindow(extra.url());
       void extra.close().catch(ignoreLost);
     });
-  });
+  }, ignoreLost);
 
   let isResponsive = true;
   const heartbeat = setInterval(() => {
@@ -173,12 +192,13 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
 }
 
 async function attach({ context, session }: LaunchedWindow, collaborators: WindowCollaborators): Promise<PageAttachment> {
-  const { options, bridgeFolder, headerRules, displays } = collaborators;
+  const { options, bridgeFolder, headerRules, displays, menu } = collaborators;
   const settings: PageSettings = {
     binding: `host${randomBytes(12).toString("hex")}`,
     receiver: `page${randomBytes(12).toString("hex")}`,
     fixedTitle: options.fixedTitle ? options.title : null,
     restricted: options.restricted ?? false,
+    menu: options.restricted ? [] : menu.map(({ label }) => label),
   };
   const bridge = readFileSync(join(bridgeFolder, `${options.bridge}.js`), "utf8");
   if (options.restricted) await context.grantPermissions([]); // refuses every permission that is not in the list

@@ -6,11 +6,14 @@ export interface PageSettings {
   receiver: string;
   fixedTitle: string | null;
   restricted: boolean;
+  /** Labels of the host's own menu actions. */
+  menu: string[];
 }
 
 export type PageMessage =
   | { kind: "invoke"; id: number; channel: string; args: { value?: unknown }[] }
   | { kind: "reload" }
+  | { kind: "menu"; index: number }
   | { kind: "navigate"; url: string }
   | { kind: "new-window"; url: string };
 

@@ -1,4 +1,5 @@
 import type { BridgeTransport } from "../../../contracts/bridge";
+import { showMenuOnAlt } from "./page-menu";
 import type { HostMessage, PageMessage, PageSettings } from "./page-messages";
 
 /** Put in front of this script by the host; never visible to the page. */
@@ -57,6 +58,7 @@ export function provide(expose: (transport: BridgeTransport) => { name: string; 
   });
   sendNavigationToHost(send);
   sendKeysToHost(send);
+  if (hostSettings.menu.length > 0) showMenuOnAlt(hostSettings.menu, (index) => send({ kind: "menu", index }));
   if (hostSettings.fixedTitle) keepTitle(hostSettings.fixedTitle);
 }
 

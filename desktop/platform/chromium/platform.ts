@@ -12,7 +12,7 @@ import { createNotifications } from "./notifications";
 import { createScriptedDialogs } from "./scripted-dialogs";
 import { createStringEncryption } from "./string-encryption";
 import { unattendedDialogs } from "./unattended-dialogs";
-import { createHostWindow, type ChromiumWindow } from "./host-window";
+import { createHostWindow, type ChromiumWindow, type MenuAction } from "./host-window";
 
 export interface ChromiumPlatformOptions {
   /** The built folder with `desktop` and `workbench`. */
@@ -37,6 +37,7 @@ export function createChromiumPlatform(options: ChromiumPlatformOptions): Platfo
   const launch = createBrowserLauncher({ ...options, profilesFolder: () => join(application.userDataFolder(), "browser") });
   const displays = createDisplays(join(options.dataFolder, "display.json"));
   const channels = createChannels();
+  let menu: MenuAction[] = [];
   const sessions = createNetworkSessions();
   const openDialog = createDialogOpener({ launch, displays });
   const isUnattended = options.headless && !options.remoteDebugging;
@@ -55,6 +56,7 @@ export function createChromiumPlatform(options: ChromiumPlatformOptions): Platfo
         bridgeFolder: join(options.applicationFolder, "desktop", "bridges", "chromium"),
         answer: channels.answer,
         headerRules: sessions.headerRules(windowOptions.partition),
+        menu,
         dialogs,
         displays,
       });
@@ -65,8 +67,10 @@ export function createChromiumPlatform(options: ChromiumPlatformOptions): Platfo
       });
       return window;
     },
-    // The browser's application windows have no menu bar; its own keys serve the standard commands.
-    setMenu: () => {},
+    // Set before the windows that show it. The browser's own keys serve the standard commands.
+    setMenu: (menus) => {
+      menu = menus.flatMap(({ items }) => items.filter((item) => "action" in item));
+    },
     session: sessions.session,
     notifications: createNotifications(openDialog),
     clipboard: {

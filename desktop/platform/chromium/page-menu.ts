@@ -1,0 +1,37 @@
+/** The host's own menu actions, as a bar that the Alt key shows and hides. The page cannot reach into it. */
+export function showMenuOnAlt(labels: readonly string[], choose: (index: number) => void): void {
+  const host = document.createElement("div");
+  const bar = host.attachShadow({ mode: "closed" });
+  const style = document.createElement("style");
+  style.textContent = `
+    nav { position: fixed; inset: 0 0 auto; z-index: 2147483647; display: flex; gap: 4px; padding: 4px 8px;
+      background: #fff; border-bottom: 1px solid #cfd5e0; font: 13px/1.6 system-ui, sans-serif }
+    button { font: inherit; border: 0; border-radius: 4px; padding: 2px 10px; background: none; color: #1f2430 }
+    button:hover, button:focus-visible { background: #e8efff; outline: none }`;
+  const menu = document.createElement("nav");
+  menu.append(
+    ...labels.map((label, index) => {
+      const button = document.createElement("button");
+      button.textContent = label;
+      button.addEventListener("click", (event) => {
+        host.remove();
+        if (event.isTrusted) choose(index);
+      });
+      return button;
+    }),
+  );
+  bar.append(style, menu);
+
+  // Alt alone, not as a part of a longer key combination.
+  let isAltAlone = false;
+  addEventListener("keydown", (event) => (isAltAlone = event.key === "Alt" && !event.repeat), { capture: true });
+  addEventListener("keyup", (event) => {
+    if (event.key !== "Alt" || !isAltAlone) return;
+    event.preventDefault();
+    if (host.isConnected) return host.remove();
+    document.body.append(host);
+    menu.querySelector("button")?.focus();
+  });
+  addEventListener("pointerdown", (event) => event.target !== host && host.remove());
+  addEventListener("keydown", (event) => event.key === "Escape" && host.remove());
+}
