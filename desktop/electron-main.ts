@@ -1,4 +1,8 @@
 import { startHost } from "./main";
 import { createElectronPlatform } from "./platform/electron/platform";
 
-await startHost(createElectronPlatform(import.meta.dirname));
+// Not awaited: the runtime becomes ready only after this module has been evaluated.
+startHost(createElectronPlatform(import.meta.dirname)).catch((error: unknown) => {
+  console.error(error);
+  process.exit(1);
+});

@@ -48,6 +48,8 @@ export function createBrowserLauncher(collaborators: {
     ];
     if (bounds.x !== undefined && bounds.y !== undefined) args.push(`--window-position=${bounds.x},${bounds.y}`);
     if (collaborators.trustedKey) args.push(`--ignore-certificate-errors-spki-list=${collaborators.trustedKey}`);
+    // Without it the screen that is not there has 800 pixels, less than the smallest window.
+    if (collaborators.headless) args.push("--screen-info={1600x1000}");
     if (collaborators.remoteDebugging) args.push("--remote-debugging-port=0");
 
     const launching = chromium.launchPersistentContext(folder, {
