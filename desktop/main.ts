@@ -2,6 +2,7 @@ import { mkdir } from "node:fs/promises";
 import { createAccountSession } from "./account/account-session";
 import { createAuthorizationFetch } from "./account/authorization-fetch";
 import { installMemberMessageIpc } from "./account/member-message-ipc";
+import { createOrderAlerts, type OrderAlerts } from "./alerts/order-alerts";
 import { describeApp } from "./app-info";
 import { applicationMenu } from "./application-menu";
 import { registerIpcHandlers } from "./channel-registry";
@@ -46,6 +47,7 @@ export async function startHost(platform: Platform): Promise<void> {
   const status = holdStartupStatus({ startedAt: run.startedAt, log, push: (value) => state.push("app:startup-status", value) });
   let relocation: DataRelocation | undefined;
   let updates: WorkbenchUpdates | undefined;
+  let orderAlerts: OrderAlerts | undefined;
   const isRelocating = () => relocation?.isBusy() ?? false;
 
   const quit = createQuitSequence({
@@ -54,7 +56,7 @@ export async function startHost(platform: Platform): Promise<void> {
     stopServices() {
       updates?.dispose();
       relocation?.dispose();
-      state.stopMemberServices();
+      state.disposeMemberServices();
       core.stop();
       gateway.stop().catch((error: unknown) => log.warn("[shein-gateway] broker did not stop", error));
       state.accountSession?.dispose();
@@ -121,7 +123,7 @@ export async function startHost(platform: Platform): Promise<void> {
 
   function leaveMember(): void {
     state.authorizationGranted = false;
-    state.stopMemberServices();
+    state.disposeMemberServices();
   }
 
   const openLogs = async (): Promise<true> => {
@@ -174,13 +176,16 @@ export async function startHost(platform: Platform): Promise<void> {
           },
         }),
       }),
-    // The order alerts of the member belong here, and their channels in `registerChannels`.
-    createMemberServices: () => [],
+    createMemberServices() {
+      orderAlerts = createOrderAlerts({ platform, run, state, status, quit, openMainWindow });
+      return [orderAlerts];
+    },
     registerChannels() {
       const { channels } = platform;
       const assertTrustedIpcSender = createSenderCheck(state.openWindow, log);
       relocation = createHostRelocation({ platform, run, state, status, quit, core, openMainWindow });
       relocation.register(channels, assertTrustedIpcSender);
+      orderAlerts?.register(channels, assertTrustedIpcSender);
       updates = installWorkbenchUpdates({
         platform,
         userDataDir: run.userDataDir,

@@ -7,7 +7,10 @@ import type { TenantBranding } from "./tenant-branding";
 /** Runs beside the Core while a member is signed in, from the first window to the start of any quit. */
 export interface MemberService {
   start(): void;
+  /** Pauses; may be started again. */
   stop(): void;
+  /** Ends for good: the member leaves or the host quits. */
+  dispose(): void;
 }
 
 /** What changes during a run and concerns several units; one record for the whole host. */
@@ -45,12 +48,16 @@ export class RunState {
   };
 
   /** Sends an event to the main window's page, when there is one. */
-  push<C extends PushChannel>(channel: C, value: PushChannels[C]): void {
+  readonly push = <C extends PushChannel>(channel: C, value: PushChannels[C]): void => {
     const page = this.openWindow()?.page;
     if (page && !page.isDestroyed()) page.send(channel, value);
-  }
+  };
 
   stopMemberServices(): void {
     for (const service of this.memberServices) service.stop();
+  }
+
+  disposeMemberServices(): void {
+    for (const service of this.memberServices.splice(0)) service.dispose();
   }
 }

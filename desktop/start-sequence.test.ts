@@ -48,7 +48,7 @@ function startOf({ result = authorized, encryption = true, brokerFails = () => {
         authorize: async () => result,
         getState: () => ({ phase: result.status === "authorized" ? "authorized" : "logged_out", account }),
       }) as unknown as AccountSession,
-    createMemberServices: () => [{ start: note("member services"), stop() {} }],
+    createMemberServices: () => [{ start: note("member services"), stop() {}, dispose() {} }],
     registerChannels: note("channels"),
     setMenu: note("menu"),
     openMainWindow: note("window"),
