@@ -1,4 +1,5 @@
 import type { CatalogTag, HotKeywordPreview, HotKeywordResult } from "../../contracts/core/products";
+import { queueCloudSync } from "./account-cloud";
 import { get, request } from "./client";
 
 const post = <T>(operation: string, body: object) => request<T>(`/api/catalog-management/${operation}`, "POST", body);
@@ -35,4 +36,4 @@ export const repairSourceTitles = () => post<{ changed: number }>("repair-source
 
 /** Tells the account's cloud sync of a change; without it the next change does. */
 export const announceCatalogChange = (): Promise<unknown> =>
-  request("/api/account-cloud/mark-dirty", "POST", {}).catch(() => undefined);
+  queueCloudSync().catch(() => undefined);

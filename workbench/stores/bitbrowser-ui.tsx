@@ -20,3 +20,8 @@ export function BitBrowserToolbar(_props: { onChanged: () => void }) {
 export function BitBrowserStoreButton(_props: { store: StoreRow; disabled?: boolean; onChanged: () => void }) {
   return null;
 }
+
+/** Connection to the local BitBrowser, on the settings page. */
+export function BitBrowserSettingsPanel() {
+  return null;
+}

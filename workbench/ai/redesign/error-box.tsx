@@ -1,0 +1,15 @@
+import { Alert, Button } from "antd";
+
+/** Nothing without a message. */
+export function ErrorBox({ message, onRetry }: { message: string; onRetry?: () => void }) {
+  if (!message) return null;
+  return (
+    <Alert
+      type="error"
+      showIcon
+      role="alert"
+      title={message}
+      action={onRetry && <Button size="small" onClick={onRetry}>重新读取</Button>}
+    />
+  );
+}

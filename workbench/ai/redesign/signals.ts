@@ -1,0 +1,24 @@
+// Notices between the redesign screens, the connection of its image models and the account cloud.
+
+function createSignal<T = void>() {
+  const listeners = new Set<(value: T) => void>();
+  return {
+    send: (value: T) => {
+      for (const listener of listeners) listener(value);
+    },
+    /** Returns the way to stop listening. */
+    subscribe: (listener: (value: T) => void) => {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+}
+
+/** Redesign data have changed: every reader reads again. */
+export const changes = createSignal();
+export const notify = () => changes.send();
+
+/** The connection of the image models has changed; "cloud" when the account cloud brought the change. */
+export const connectionChanges = createSignal<"cloud" | void>();
+
+export const cloudChanges = createSignal();

@@ -1,0 +1,10 @@
+import { useEffect } from "react";
+
+interface Signal<T> {
+  subscribe: (listener: (value: T) => void) => () => void;
+}
+
+/** Listens while the component is mounted. Give it a listener that keeps its identity. */
+export function useSignal<T>(signal: Signal<T>, listener: (value: T) => void): void {
+  useEffect(() => signal.subscribe(listener), [signal, listener]);
+}

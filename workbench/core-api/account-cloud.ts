@@ -1,0 +1,19 @@
+import type { CloudPublishRecordPage, CloudSyncState } from "../../contracts/core/account-cloud";
+import { get, request } from "./client";
+
+const CLOUD = "/api/account-cloud";
+/** These wait for the account cloud. */
+const LONG = { timeoutMs: 120_000 };
+
+export const getCloudStatus = (signal?: AbortSignal) => get<CloudSyncState>(`${CLOUD}/status`, signal);
+
+export const syncAccountCloud = () => request<CloudSyncState>(`${CLOUD}/sync`, "POST", { include_records: true }, LONG);
+
+export const resolveCloudConflict = (conflictId: string, choices: Record<string, "local" | "cloud">) =>
+  request<CloudSyncState>(`${CLOUD}/resolve`, "POST", { conflict_id: conflictId, choices }, LONG);
+
+export const listCloudPublishRecords = (limit: number, offset: number, signal?: AbortSignal) =>
+  get<CloudPublishRecordPage>(`${CLOUD}/publish-records?limit=${limit}&offset=${offset}`, signal);
+
+/** Asks for a synchronisation after a mirrored setting has changed. */
+export const queueCloudSync = () => request<unknown>(`${CLOUD}/mark-dirty`, "POST", {});
