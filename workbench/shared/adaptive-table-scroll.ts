@@ -55,6 +55,8 @@ export function useAdaptiveTableScroll({
       };
       const observer = new ResizeObserver(schedule);
       observer.observe(card);
+      // What stands above the card moves it without resizing it.
+      if (card.parentElement) observer.observe(card.parentElement);
       window.addEventListener("resize", schedule);
       schedule();
       return () => {
