@@ -1,11 +1,11 @@
 import { readdirSync, readFileSync } from "node:fs";
-import { request } from "node:https";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { WindowBridge } from "../contracts/bridge";
 import { DEMO_ACCOUNT, FIRST_SIGN_IN_ACCOUNT } from "../services/member/accounts";
 import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
+import { signIn, signInElsewhere } from "./support/member-account";
 
 declare const zarorEzudiro: WindowBridge;
 
@@ -22,31 +22,10 @@ afterEach(async () => {
   folder.remove();
 });
 
-async function submit(page: Page, { username, password }: { username: string; password: string }): Promise<void> {
-  await page.getByLabel("登录账号").fill(username);
-  await page.getByLabel("登录密码").fill(password);
-  await page.getByRole("button", { name: "验证并进入工作台" }).click();
-}
-
 const shows = (page: Page, text: string) => page.getByRole("status").filter({ hasText: text }).waitFor();
 async function profile(page: Page) {
   await page.waitForFunction(() => "zarorEzudiro" in window);
   return page.evaluate(() => zarorEzudiro.getAuthorizationProfile());
-}
-
-/** Signs the account in on another computer. */
-function signInElsewhere({ username, password }: { username: string; password: string }): Promise<void> {
-  const { apiBaseUrl } = JSON.parse(readFileSync("dist/desktop/account/cloud-service.json", "utf8")) as { apiBaseUrl: string };
-  const ca = readFileSync(join(folder.path, "member-service.crt"));
-  const headers = { "Content-Type": "application/json" };
-  return new Promise((resolve, reject) => {
-    const sent = request(new URL("api/v1/plugin/login", apiBaseUrl), { method: "POST", ca, headers, agent: false }, (response) => {
-      response.resume();
-      response.on("end", () => (response.statusCode === 200 ? resolve() : reject(new Error(`status ${response.statusCode}`))));
-    });
-    sent.on("error", reject);
-    sent.end(JSON.stringify({ username, password, deviceName: "另一台电脑", pluginVersion: "1.0.0" }));
-  });
 }
 
 /** Everything that the application has written about itself, the encrypted session aside. */
@@ -60,12 +39,12 @@ function writtenLines(): string {
 }
 
 test("signs in after a wrong password, stays signed in over a restart, and logs out", async () => {
-  const signIn = await application.signInWindow();
-  await shows(signIn, "请登录会员账号后继续使用");
-  await submit(signIn, { ...DEMO_ACCOUNT, password: "wrong-word-1" });
-  await shows(signIn, "账号或密码错误");
-  expect(await signIn.getByLabel("登录密码").inputValue()).toBe("");
-  await submit(signIn, DEMO_ACCOUNT);
+  const signInPage = await application.signInWindow();
+  await shows(signInPage, "请登录会员账号后继续使用");
+  await signIn(signInPage, { ...DEMO_ACCOUNT, password: "wrong-word-1" });
+  await shows(signInPage, "账号或密码错误");
+  expect(await signInPage.getByLabel("登录密码").inputValue()).toBe("");
+  await signIn(signInPage, DEMO_ACCOUNT);
   expect(await profile(await application.mainWindow())).toMatchObject({ authorized: true, username: "demo", dataId: DEMO_ACCOUNT.dataId });
   await application.stop();
 
@@ -80,27 +59,27 @@ test("signs in after a wrong password, stays signed in over a restart, and logs 
 });
 
 test("has the initial password changed before the workbench opens", async () => {
-  const signIn = await application.signInWindow();
-  await submit(signIn, FIRST_SIGN_IN_ACCOUNT);
-  await shows(signIn, "首次登录需要修改初始密码");
+  const signInPage = await application.signInWindow();
+  await signIn(signInPage, FIRST_SIGN_IN_ACCOUNT);
+  await shows(signInPage, "首次登录需要修改初始密码");
   const change = async (next: string) => {
-    await signIn.getByLabel("当前密码").fill(FIRST_SIGN_IN_ACCOUNT.password);
-    await signIn.getByLabel("新密码", { exact: true }).fill(next);
-    await signIn.getByLabel("确认新密码").fill(next);
-    await signIn.getByRole("button", { name: "修改密码并进入" }).click();
+    await signInPage.getByLabel("当前密码").fill(FIRST_SIGN_IN_ACCOUNT.password);
+    await signInPage.getByLabel("新密码", { exact: true }).fill(next);
+    await signInPage.getByLabel("确认新密码").fill(next);
+    await signInPage.getByRole("button", { name: "修改密码并进入" }).click();
   };
   await change(FIRST_SIGN_IN_ACCOUNT.password);
-  await shows(signIn, "新密码不能与当前密码相同");
+  await shows(signInPage, "新密码不能与当前密码相同");
   await change("second-2026");
   expect(await profile(await application.mainWindow())).toMatchObject({ authorized: true, username: "first" });
 });
 
 test("ends the session when the account signs in elsewhere", async () => {
   application.answer("需要重新登录", "重启并重新登录");
-  await submit(await application.signInWindow(), DEMO_ACCOUNT);
+  await signIn(await application.signInWindow(), DEMO_ACCOUNT);
   const main = await application.mainWindow();
   const { dataId } = await profile(main);
-  await signInElsewhere(DEMO_ACCOUNT);
+  await signInElsewhere(folder.path);
   // The next call notices it, and its window goes.
   await main.evaluate((expectedDataId) => zarorEzudiro.listMemberMessages({ payload: { before: "0", limit: 20 }, expectedDataId }), dataId).catch(() => undefined);
   await vi.waitFor(() => expect(application.dialogs()).toMatchObject([{ detail: "当前电脑的登录已被新的登录替换，请重新登录" }]), 10_000);

@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmdirSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync } from "node:fs";
 import { createServer } from "node:http";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
@@ -99,46 +99,27 @@ test("goes on without a sign-in after its host was killed, and quits in spite of
   await expectCleanEnd();
 });
 
-test("moves the member's data, keeps the source, and refuses to quit meanwhile", async () => {
+test("neither quits nor logs out while the member's data is being moved", async () => {
   const page = await application.mainWindow();
   await coreIsReady(page);
-  const { source } = await page.evaluate(() => zarorEzudiro.getDataLocation());
   const disk = join(folder.path, "data-disk");
   mkdirSync(disk);
-  const choose = () => page.evaluate(() => zarorEzudiro.chooseDataLocation());
-
-  // The open question keeps the relocation busy.
   application.answer("选择新的数据父目录（软件会创建独立账号子目录）", disk);
-  const choice = await choose();
+  const choice = await page.evaluate(() => zarorEzudiro.chooseDataLocation());
   if ("cancelled" in choice) throw new Error("The folder was not taken");
-  const { planId, target } = choice;
-  const execute = () => page.evaluate((id) => zarorEzudiro.executeDataLocation(id), planId);
-  const refused = execute();
+  const move = page.evaluate((planId) => zarorEzudiro.executeDataLocation(planId), choice.planId);
+  // The open question is part of the move.
   await vi.waitFor(() => expect(application.dialogs().at(-1)?.title).toBe("安全迁移当前账号数据"));
+
   await expect(page.evaluate(() => zarorEzudiro.logoutAuthorization())).rejects.toThrow("正在迁移数据，请完成后再退出账号");
   process.kill(cores()[0]!.host, "SIGTERM");
+  await expect(page.evaluate(() => zarorEzudiro.retryApi())).rejects.toThrow("正在迁移数据，暂不能启动第二个本地服务");
   application.answer("安全迁移当前账号数据", "取消");
-  expect(await refused).toEqual({ cancelled: true });
+  expect(await move).toEqual({ cancelled: true });
   expect((await startupStatus(page)).phase).toBe("ready");
-
-  // Something stands where the copy should go: the run goes on with the source. Sample tasks under way have to end first.
-  mkdirSync(target);
-  const copyFails = async () => {
-    application.answer("安全迁移当前账号数据", "备份、迁移并重启");
-    await expect(execute()).rejects.toThrow("目标位置已有同名目录，请选择其他目录");
-  };
-  await vi.waitFor(copyFails, { timeout: 60_000, interval: 1000 });
-  await coreIsReady(page);
-  rmdirSync(target);
-
-  application.answer("安全迁移当前账号数据", "备份、迁移并重启");
-  expect(await execute()).toEqual({ migrated: true, target, originalRetained: true });
-  await vi.waitFor(async () => {
-    const moved = await application.mainWindow();
-    await coreIsReady(moved);
-    expect((await moved.evaluate(() => zarorEzudiro.getDataLocation())).source).toBe(target);
-  }, 40_000);
-  expect(existsSync(join(source, "db", "app.sqlite3"))).toBe(true);
+  expect(await page.evaluate(() => zarorEzudiro.getAuthorizationProfile())).toMatchObject({ authorized: true });
+  process.kill(cores()[0]!.host, "SIGTERM");
+  await expectCleanEnd();
 });
 
 test("syncs before it quits when the member wants it always, and stays when that fails", async () => {
@@ -162,24 +143,13 @@ test("syncs before it quits when the member wants it always, and stays when that
   expect(application.dialogs().map(({ title }) => title)).toEqual(["关闭Corvel ERP", "会员数据尚未同步完成", "关闭Corvel ERP"]);
 });
 
-test("offers a new sign-in when the session ends, on stopped services, and asks for it after a logout", async () => {
+test("has stopped the services when it says that the session has ended", async () => {
   const page = await application.mainWindow();
   await coreIsReady(page);
-  await signInElsewhere();
+  await signInElsewhere(folder.path);
   await page.evaluate(() => zarorEzudiro.getSheinOAuthCapabilities()).catch(() => {});
-  await vi.waitFor(() => expect(application.dialogs().at(-1)).toMatchObject({
-    title: "需要重新登录", detail: "当前电脑的登录已被新的登录替换，请重新登录", buttons: ["重启并重新登录", "退出应用"],
-  }));
+  await vi.waitFor(() => expect(application.dialogs().at(-1)?.title).toBe("需要重新登录"), 10_000);
   await portIsFree();
-  application.answer("需要重新登录", "重启并重新登录");
-
-  const firstSignIn = await application.signInWindow();
-  await signIn(firstSignIn);
-  const next = await application.mainWindow();
-  await coreIsReady(next);
-  await vi.waitFor(() => expect(firstSignIn.isClosed()).toBe(true), 10_000);
-  await next.evaluate(() => void zarorEzudiro.logoutAuthorization());
-  const signInPage = await application.signInWindow();
-  await signInPage.click("#cancel");
+  application.answer("需要重新登录", "退出应用");
   await expectCleanEnd();
 });

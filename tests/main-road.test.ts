@@ -1,7 +1,7 @@
 import { createServer } from "node:http";
 import { afterAll, afterEach, expect, test, vi } from "vitest";
-import { DEMO_ACCOUNT } from "../services/member/accounts";
 import { createStateFolder, portIsFree, startApplication, type RunningApplication } from "./support/application";
+import { signIn } from "./support/member-account";
 
 const state = createStateFolder();
 let application: RunningApplication;
@@ -17,10 +17,7 @@ const workbench = async () => {
 
 test("from the sign-in window to the workbench; closing asks how to close", async () => {
   application = startApplication(state.path);
-  const signIn = await application.signInWindow();
-  await signIn.getByLabel("登录账号").fill(DEMO_ACCOUNT.username);
-  await signIn.getByLabel("登录密码").fill(DEMO_ACCOUNT.password);
-  await signIn.getByRole("button", { name: "验证并进入工作台" }).click();
+  await signIn(await application.signInWindow());
   const page = await workbench();
 
   application.answer("关闭Corvel ERP", "取消");

@@ -4,6 +4,7 @@ import type { Page } from "playwright-core";
 import { afterAll, expect, test, vi } from "vitest";
 import type { WindowBridge } from "../contracts/bridge";
 import { createStateFolder, startApplication } from "./support/application";
+import { signIn } from "./support/member-account";
 
 // What the host writes to the member's disk: exports, downloads, and the data itself when it moves.
 const folder = createStateFolder();
@@ -18,14 +19,6 @@ afterAll(async () => {
   disk.remove();
 });
 
-async function signIn(): Promise<void> {
-  const page = await application.signInWindow();
-  const [, username = "", password = ""] = /开发账号：(\S+)　密码：(\S+)/.exec(application.output()) ?? [];
-  await page.fill("#login-username", username);
-  await page.fill("#login-password", password);
-  await page.click("#login-submit");
-}
-
 const coreIsReady = (page: Page) =>
   vi.waitFor(
     async () => expect((await page.evaluate(() => window.zarorEzudiro.getStartupStatus())).phase).toBe("ready"),
@@ -33,7 +26,7 @@ const coreIsReady = (page: Page) =>
   );
 
 test("saves exports and downloads, and moves the data to another disk", async () => {
-  await signIn();
+  await signIn(await application.signInWindow());
   const page = await application.mainWindow();
   await coreIsReady(page);
 

@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { readFile } from "node:fs/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
+import { signIn } from "./support/member-account";
 
 const state = createStateFolder();
 let application: RunningApplication;
@@ -9,11 +10,7 @@ let page: Page;
 
 beforeAll(async () => {
   application = startApplication(state.path);
-  const signIn = await application.signInWindow();
-  const [, username = "", password = ""] = /开发账号：(\S+)\s+密码：(\S+)/.exec(application.output()) ?? [];
-  await signIn.fill("#login-username", username);
-  await signIn.fill("#login-password", password);
-  await signIn.click("#login-submit:enabled");
+  await signIn(await application.signInWindow());
   page = await application.mainWindow();
   await page.locator(".first-use-guide-modal").waitFor({ timeout: 40_000 });
   await page.keyboard.press("Escape");

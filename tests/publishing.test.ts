@@ -2,6 +2,7 @@ import { mkdirSync } from "node:fs";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
+import { signIn } from "./support/member-account";
 
 const state = createStateFolder();
 let application: RunningApplication;
@@ -16,11 +17,7 @@ const shot = async (name: string) => {
 
 beforeAll(async () => {
   application = startApplication(state.path);
-  const signIn = await application.signInWindow();
-  const [, username = "", password = ""] = /开发账号：(\S+)\s+密码：(\S+)/.exec(application.output()) ?? [];
-  await signIn.fill("#login-username", username);
-  await signIn.fill("#login-password", password);
-  await signIn.click("#login-submit:enabled");
+  await signIn(await application.signInWindow());
   page = await application.mainWindow();
   await page.setViewportSize({ width: 1440, height: 960 });
   // What greets a new member closes whenever it stands in the way.

@@ -7,6 +7,7 @@ import type { Product } from "../contracts/core/products";
 import type { PublicationBatch, PublicationBatchAccepted } from "../contracts/core/publication";
 import type { CloudBindingSnapshot } from "../contracts/core/stores";
 import { createStateFolder, startApplication } from "./support/application";
+import { signIn } from "./support/member-account";
 
 // From the page through the Core, the host's gateway and the member service to SHEIN, and back.
 const folder = createStateFolder();
@@ -20,11 +21,7 @@ afterAll(async () => {
 });
 
 async function openWorkbench(): Promise<Page> {
-  const signIn = await application.signInWindow();
-  const [, username = "", password = ""] = /开发账号：(\S+)　密码：(\S+)/.exec(application.output()) ?? [];
-  await signIn.fill("#login-username", username);
-  await signIn.fill("#login-password", password);
-  await signIn.click("#login-submit");
+  await signIn(await application.signInWindow());
   const page = await application.mainWindow();
   const phase = () => page.evaluate(async () => (await window.zarorEzudiro.getStartupStatus()).phase);
   await vi.waitFor(async () => expect(await phase()).toBe("ready"), { timeout: 60_000, interval: 200 });
