@@ -3,12 +3,10 @@ import type { StoreQuotaReadings } from "../../contracts/core/stores";
 import { isAbortedRequest } from "../core-api/client";
 import { listQuotaReadings, refreshQuotaReading } from "../core-api/store-quotas";
 import { errorMessageOr } from "../shared/error-message";
+import { QUOTAS_UPDATED_EVENT } from "./store-events";
 import type { LocalStoreRow } from "./store-management-model";
 
 const STALE_AFTER_MS = 60_000;
-
-/** Sent when another part of the page had a store's quotas probed. */
-export const QUOTAS_UPDATED_EVENT = "ai-store-quotas-updated";
 
 export type QuotaStore = Pick<LocalStoreRow, "id" | "available" | "auth_status" | "last_synced_at" | "quota_synced_at">;
 

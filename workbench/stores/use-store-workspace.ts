@@ -3,13 +3,10 @@ import type { CloudBindingSnapshot } from "../../contracts/core/stores";
 import { useLatestRequestController } from "../shared/latest-request";
 import { useVisibilityPolling } from "../shared/visibility-polling";
 import { confirmStoreMode, readCloudBindings, syncCloudBindings, type StoreModeConfirmation } from "./cloud-bindings-api";
+import { STORE_AUTHORIZED_EVENT, STORE_UNBOUND_EVENT } from "./store-events";
 import { externalStoreId } from "./store-management-model";
 
 const POLL_INTERVAL_MS = 15_000;
-
-/** Sent when a store has completed its SHEIN authorization, and when its binding to the account was removed. */
-export const STORE_AUTHORIZED_EVENT = "ai-store-authorization-result";
-export const STORE_UNBOUND_EVENT = "ai-store-binding-removed";
 
 export type StoreWorkspace = ReturnType<typeof useStoreWorkspace>;
 

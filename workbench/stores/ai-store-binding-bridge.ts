@@ -1,0 +1,75 @@
+// Brings the binding of SHEIN stores to the member account onto the stores page. Runs apart from the page's own
+// code: as a script of the page, and once more from the host after every load.
+import type { SheinOAuthResult } from "../../contracts/bridge";
+import { hostBridge } from "../shared/bridge";
+import { createPassScheduler } from "../tenant-ui/dom-text";
+import { createAuthorization } from "./binding/authorization";
+import { createBindingConditions } from "./binding/binding-conditions";
+import { buildBindingGroup, positionBindingGroup, updateBindingGroup } from "./binding/binding-group";
+import { bindingGroup, CONCERNING, storesToolbar, toolbarButton } from "./binding/page-elements";
+import { createRowUnbinding } from "./binding/row-unbinding";
+import { STORE_AUTHORIZED_EVENT } from "./store-events";
+import { externalStoreId } from "./store-identity";
+
+declare global {
+  interface Window {
+    __AI_STORE_BINDING_BRIDGE_LOADED__?: boolean;
+  }
+}
+
+const MOUNT_INTERVAL_MS = 5_000;
+const CONDITIONS_LAST_MS = 30_000;
+
+function start(): void {
+  const requestMount = createPassScheduler(mount);
+  const updateButtons = () => updateBindingGroup(conditions, authorization.isBusy());
+  const conditions = createBindingConditions({ onChange: updateButtons, onSettled: requestMount });
+  const authorization = createAuthorization({ conditions, onChange: updateButtons });
+  const rows = createRowUnbinding({ conditions, onChange: updateButtons });
+
+  function mount(): void {
+    const toolbar = storesToolbar();
+    if (!toolbar) {
+      bindingGroup()?.remove();
+      return;
+    }
+    const refresh = toolbarButton(toolbar, "刷新");
+    if (refresh) {
+      const existing = bindingGroup();
+      const group = existing ?? buildBindingGroup(refresh, (mode) => void authorization.begin(mode));
+      positionBindingGroup(group, toolbar, refresh);
+      if (!existing) void conditions.read();
+    }
+    rows.decorateRows();
+  }
+
+  const unsubscribe = hostBridge()?.onSheinOAuthResult?.(announceAuthorization);
+  window.addEventListener("beforeunload", () => unsubscribe?.(), { once: true });
+
+  new MutationObserver((changes) => {
+    const nodes = changes.flatMap(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes]);
+    if (nodes.some((node) => node instanceof Element && (node.matches(CONCERNING) || node.querySelector(CONCERNING)))) requestMount();
+  }).observe(document.documentElement, { childList: true, subtree: true });
+  document.addEventListener("DOMContentLoaded", requestMount, { once: true });
+  window.addEventListener("resize", requestMount);
+  setInterval(requestMount, MOUNT_INTERVAL_MS);
+
+  document.addEventListener("click", ({ target }) => {
+    const button = target instanceof Element ? target.closest("button") : null;
+    if (button && bindingGroup() && button === toolbarButton(storesToolbar(), "刷新")) void conditions.read();
+  });
+  window.addEventListener("focus", () => {
+    if (bindingGroup() && !authorization.isBusy() && conditions.age() > CONDITIONS_LAST_MS) void conditions.read();
+  });
+}
+
+function announceAuthorization(result: SheinOAuthResult): void {
+  if (externalStoreId({ externalStoreId: result?.externalStoreId })) {
+    window.dispatchEvent(new CustomEvent(STORE_AUTHORIZED_EVENT, { detail: result }));
+  }
+}
+
+if (!window.__AI_STORE_BINDING_BRIDGE_LOADED__) {
+  window.__AI_STORE_BINDING_BRIDGE_LOADED__ = true;
+  start();
+}
