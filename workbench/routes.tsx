@@ -77,6 +77,7 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "exports",
+    load: () => import("./exports/exports-page"),
   },
 ];
 

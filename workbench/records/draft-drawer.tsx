@@ -1,5 +1,6 @@
-import { Button, Dropdown } from "antd";
 import { DownOutlined } from "@ant-design/icons";
+import { Button, Dropdown } from "antd";
+import { useState } from "react";
 import { draftDisplayStatus, isDraftRunning } from "../../contracts/core/draft-status";
 import type { PublishDraft } from "../../contracts/core/publication";
 import type { StoreCredential } from "../../contracts/core/stores";
@@ -9,6 +10,8 @@ import { storeBusinessModeLabel } from "../shared/business-mode";
 import { DetailDrawer } from "../shared/page/detail-drawer";
 import { EmptyState, LoadingState } from "../shared/page/state-view";
 import { DraftPipeline } from "./draft-pipeline";
+import { FieldEditor } from "./fields/field-editor";
+import { PayloadView } from "./fields/payload-view";
 import { retryBlockReason, type RecordActionsState } from "./use-record-actions";
 import type { DraftDrawerState } from "./use-draft-drawer";
 
@@ -24,21 +27,46 @@ interface Props {
 export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadRecords }: Props) {
   const { draft, pipeline } = drawer;
   const shown = pipeline?.draft ?? draft;
+  const [edited, setEdited] = useState<PublishDraft>();
+  const [inspected, setInspected] = useState<PublishDraft>();
   const reload = async () => {
     await loadRecords();
     if (draft) await drawer.loadPipeline(draft.id);
   };
   return (
-    <DetailDrawer
-      open={drawer.isOpen}
-      onClose={drawer.close}
-      size={780}
-      title={`发布详情 · ${shown ? storeBusinessModeLabel(shown, storeOf(shown.store_credential_id)) : "未知"}`}
-      extra={draft && <DraftDrawerActions drawer={drawer} draft={draft} actions={actions} reload={reload} />}
-    >
-      {pipeline && <DraftPipeline report={pipeline} storeOf={storeOf} productTitleOf={productTitleOf} reload={reload} />}
-      {!pipeline && (drawer.loading ? <LoadingState /> : <EmptyState title="选择一条发布商品记录后查看流水线" />)}
-    </DetailDrawer>
+    <>
+      <DetailDrawer
+        open={drawer.isOpen}
+        onClose={drawer.close}
+        size={780}
+        title={`发布详情 · ${shown ? storeBusinessModeLabel(shown, storeOf(shown.store_credential_id)) : "未知"}`}
+        extra={
+          draft && (
+            <DraftDrawerActions
+              drawer={drawer}
+              draft={draft}
+              actions={actions}
+              reload={reload}
+              onEdit={() => setEdited(pipeline?.draft)}
+              onInspect={() => setInspected(pipeline?.draft)}
+            />
+          )
+        }
+      >
+        {pipeline && <DraftPipeline report={pipeline} storeOf={storeOf} productTitleOf={productTitleOf} reload={reload} />}
+        {!pipeline && (drawer.loading ? <LoadingState /> : <EmptyState title="选择一条发布商品记录后查看流水线" />)}
+      </DetailDrawer>
+      <FieldEditor
+        draft={edited}
+        onClose={() => setEdited(undefined)}
+        onSaved={(saved) => {
+          setEdited(undefined);
+          setInspected(saved);
+          void loadRecords();
+        }}
+      />
+      <PayloadView draft={inspected} storeOf={storeOf} onClose={() => setInspected(undefined)} />
+    </>
   );
 }
 
@@ -47,9 +75,11 @@ interface ActionProps {
   draft: PublishDraft;
   actions: RecordActionsState;
   reload: () => Promise<void>;
+  onEdit: () => void;
+  onInspect: () => void;
 }
 
-function DraftDrawerActions({ drawer, draft, actions, reload }: ActionProps) {
+function DraftDrawerActions({ drawer, draft, actions, reload, onEdit, onInspect }: ActionProps) {
   // Until the draft's own pipeline has arrived the body may still show the one before.
   const showsAnother = drawer.pipeline !== undefined && drawer.pipeline.draft.id !== draft.id;
   return (
@@ -85,7 +115,14 @@ function DraftDrawerActions({ drawer, draft, actions, reload }: ActionProps) {
       <Dropdown
         trigger={["click"]}
         disabled={drawer.loading || showsAnother}
-        menu={{ items: [{ key: "delete", label: "删除记录", danger: true, onClick: () => actions.deleteDraftRecord(draft) }] }}
+        menu={{
+          items: [
+            { key: "payload", label: "查看 Payload", disabled: !drawer.pipeline, onClick: onInspect },
+            { key: "fields", label: "编辑发布字段", disabled: !drawer.pipeline, onClick: onEdit },
+            { type: "divider" },
+            { key: "delete", label: "删除记录", danger: true, onClick: () => actions.deleteDraftRecord(draft) },
+          ],
+        }}
       >
         <Button size="small" icon={<DownOutlined />} iconPlacement="end">
           更多

@@ -1,0 +1,70 @@
+// A draft's publish form as text for the editor, and back.
+import type { DraftForm, DraftFormSkc, DraftFormSku, PublishDraft } from "../../../contracts/core/publication";
+
+export interface DraftFields {
+  category_id: string;
+  product_type_id: string;
+  brand_code: string;
+  title: string;
+  description: string;
+  /** The lists and the retail price stand as JSON. */
+  site_list: string;
+  product_attribute_list: string;
+  size_attribute_list: string;
+  skc_list: string;
+  suggested_retail_price: string;
+}
+
+const text = (value: unknown) => (value === undefined || value === null ? "" : String(value));
+export const jsonText = (value: unknown) => JSON.stringify(value, null, 2);
+
+export function isPlainObject(value: unknown): value is Record<string, unknown> {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
+}
+
+/** A copy that the editor may change; what is no object is none of its business. */
+export const editableSkcs = ({ form }: PublishDraft): DraftFormSkc[] =>
+  structuredClone(Array.isArray(form.skc_list) ? form.skc_list.filter(isPlainObject) : []);
+
+export function fieldsOfDraft(draft: PublishDraft): DraftFields {
+  const { form } = draft;
+  return {
+    category_id: text(form.category_id ?? draft.category_id),
+    product_type_id: text(form.product_type_id ?? draft.product_type_id),
+    brand_code: text(form.brand_code),
+    title: text(form.title),
+    description: text(form.description),
+    site_list: jsonText(form.site_list ?? []),
+    product_attribute_list: jsonText(form.product_attribute_list ?? []),
+    size_attribute_list: jsonText(form.size_attribute_list ?? []),
+    skc_list: jsonText(editableSkcs(draft)),
+    suggested_retail_price: jsonText(form.suggested_retail_price ?? {}),
+  };
+}
+
+/** Fails with a SyntaxError when a JSON field cannot be read. */
+export function formWithFields(form: DraftForm, fields: DraftFields): DraftForm {
+  return {
+    ...form,
+    category_id: fields.category_id.trim(),
+    product_type_id: fields.product_type_id.trim(),
+    brand_code: fields.brand_code.trim(),
+    title: fields.title.trim(),
+    description: fields.description.trim(),
+    site_list: readJson(fields.site_list, []),
+    product_attribute_list: readJson(fields.product_attribute_list, []),
+    size_attribute_list: readJson(fields.size_attribute_list, []),
+    skc_list: readJson(fields.skc_list, []),
+    suggested_retail_price: readJson<unknown>(fields.suggested_retail_price, {}),
+  };
+}
+
+const readJson = <T>(written: string, blank: T): T => (written.trim() ? (JSON.parse(written) as T) : blank);
+
+/** "红 / S", or the first two of many and the number of the rest. */
+export function optionSummary({ source_options: options }: DraftFormSku): string {
+  const values = (Array.isArray(options) ? options : []).map((option) => text(isPlainObject(option) ? option["value"] : "").trim());
+  const distinct = [...new Set(values.filter(Boolean))];
+  const rest = distinct.length - 2;
+  return distinct.slice(0, 2).join(" / ") + (rest > 0 ? ` +${rest}` : "") || "-";
+}

@@ -1,0 +1,74 @@
+// @vitest-environment jsdom
+import "../../test-page";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { App } from "antd";
+import { afterEach, expect, it, vi } from "vitest";
+import type { PublishDraft } from "../../../contracts/core/publication";
+import { optionSummary } from "./draft-fields";
+import { FieldEditor } from "./field-editor";
+
+const draft = {
+  id: "a",
+  category_id: 1734,
+  form: {
+    title: "毛衣 ", description: "针织", _kept: 1, site_list: [{ main_site: "shein" }],
+    skc_list: ["坏数据", { supplier_code: "A", sku_list: [{ supplier_sku: "A-S", price: 9 }, { supplier_sku: "A-M", price: 9 }] }],
+  },
+} as unknown as PublishDraft;
+
+const core = vi.fn<typeof fetch>();
+const onSaved = vi.fn();
+const settled = (change: () => unknown) =>
+  act(async () => {
+    change();
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  });
+const type = (label: string, value: string) => settled(() => fireEvent.change(screen.getAllByLabelText(label)[0]!, { target: { value } }));
+const save = () => settled(() => fireEvent.click(screen.getByText(/^保\s?存$/)));
+const sentForm = () => (JSON.parse(String(core.mock.lastCall?.[1]?.body)) as { form: Record<string, unknown> }).form;
+
+async function open() {
+  core.mockReset().mockImplementation(async () => Response.json(draft));
+  vi.stubGlobal("fetch", core);
+  await settled(() => render(<App><FieldEditor draft={draft} onSaved={onSaved} onClose={() => {}} /></App>));
+}
+afterEach(cleanup);
+
+it("saves the whole form, with what was typed into the table as text", async () => {
+  await open();
+  await type("价格", "12.5");
+  await save();
+  expect(sentForm()).toMatchObject({
+    category_id: "1734", title: "毛衣", _kept: 1, site_list: [{ main_site: "shein" }], suggested_retail_price: {},
+    skc_list: [{ supplier_code: "A", sku_list: [{ supplier_sku: "A-S", price: "12.5" }, { supplier_sku: "A-M", price: 9 }] }],
+  });
+  expect(onSaved).toHaveBeenCalledTimes(1);
+});
+
+it("sends nothing while a field is missing or unreadable", async () => {
+  await open();
+  await type("商品属性 JSON", "[1,");
+  await save();
+  expect(screen.getByText("JSON 字段格式无效")).toBeTruthy();
+  await type("商品标题", " ");
+  await save();
+  expect(await screen.findByText("请填写商品标题")).toBeTruthy();
+  expect(core).not.toHaveBeenCalled();
+});
+
+it("takes a structure written as JSON into the table only when it is a list", async () => {
+  await open();
+  const apply = () => settled(() => fireEvent.click(screen.getByText("从 JSON 更新分组表单")));
+  await type("SKC / SKU JSON", "{}");
+  await apply();
+  expect(screen.getByText("SKC / SKU JSON 格式无效")).toBeTruthy();
+  expect(screen.getByDisplayValue("A-M")).toBeTruthy();
+  await type("SKC / SKU JSON", '[{"sku_list":[{"supplier_sku":"B-S"}]}]');
+  await apply();
+  expect([screen.queryByDisplayValue("A-M"), screen.getByDisplayValue("B-S") !== null]).toEqual([null, true]);
+});
+
+it("names long options by their first two", () => {
+  const options = (...values: string[]) => optionSummary({ source_options: values.map((value) => ({ value })) });
+  expect([options("红", "S", "红", "长", "棉"), options("红", " "), optionSummary({})]).toEqual(["红 / S +2", "红", "-"]);
+});

@@ -1,0 +1,133 @@
+import { App, Button, Form, Input, type FormInstance } from "antd";
+import { useState } from "react";
+import type { DraftForm, DraftFormSkc, PublishDraft } from "../../../contracts/core/publication";
+import { updatePublishDraft } from "../../core-api/publication";
+import { LockedModal } from "../../shared/page/locked-modal";
+import { editableSkcs, fieldsOfDraft, formWithFields, jsonText, type DraftFields } from "./draft-fields";
+import { SkcStructure } from "./skc-structure";
+import "./draft-fields.css";
+
+interface Props {
+  draft: PublishDraft | undefined;
+  onSaved: (draft: PublishDraft) => void;
+  onClose: () => void;
+}
+
+/** Corrects by hand what is sent to SHEIN. */
+export function FieldEditor({ draft, onSaved, onClose }: Props) {
+  const { message } = App.useApp();
+  const [form] = Form.useForm<DraftFields>();
+  const [saving, setSaving] = useState(false);
+
+  const save = async (edited: PublishDraft, fields: DraftFields) => {
+    let changed: DraftForm;
+    try {
+      changed = formWithFields(edited.form, fields);
+    } catch {
+      message.error("JSON 字段格式无效");
+      return;
+    }
+    setSaving(true);
+    try {
+      const ids = { category_id: String(changed.category_id), product_type_id: String(changed.product_type_id) };
+      const saved = await updatePublishDraft(edited.id, { ...ids, form: changed });
+      message.success("发布字段已保存");
+      onSaved(saved);
+    } catch (error) {
+      console.error("The publish fields could not be saved", error);
+      message.error("发布字段保存失败");
+    } finally {
+      setSaving(false);
+    }
+  };
+
+  return (
+    <LockedModal
+      className="shein-edit-dialog"
+      title="编辑发布字段"
+      width={920}
+      open={draft !== undefined}
+      busy={saving}
+      okText="保存"
+      cancelText="取消"
+      onOk={form.submit}
+      onCancel={onClose}
+    >
+      {draft && <Fields key={draft.id} draft={draft} form={form} onSubmit={(fields) => void save(draft, fields)} />}
+    </LockedModal>
+  );
+}
+
+interface FieldsProps {
+  draft: PublishDraft;
+  form: FormInstance<DraftFields>;
+  onSubmit: (fields: DraftFields) => void;
+}
+
+function Fields({ draft, form, onSubmit }: FieldsProps) {
+  const { message } = App.useApp();
+  const [skcs, setSkcs] = useState(() => editableSkcs(draft));
+  const [initialValues] = useState(() => fieldsOfDraft(draft));
+
+  const changeSkcs = (changed: DraftFormSkc[]) => {
+    setSkcs(changed);
+    form.setFieldValue("skc_list", jsonText(changed));
+  };
+  const applySkcJson = () => {
+    try {
+      const parsed: unknown = JSON.parse(form.getFieldValue("skc_list") as string);
+      if (!Array.isArray(parsed)) throw new TypeError("The SKC structure is a list");
+      setSkcs(parsed as DraftFormSkc[]);
+      message.success("已从 JSON 更新分组表单");
+    } catch {
+      message.error("SKC / SKU JSON 格式无效");
+    }
+  };
+
+  return (
+    <Form form={form} layout="vertical" className="shein-edit-fields" initialValues={initialValues} onFinish={onSubmit}>
+      <div className="shein-edit-ids">
+        <TextField name="category_id" label="SHEIN 类目 ID" />
+        <TextField name="product_type_id" label="Product Type ID" />
+        <TextField name="brand_code" label="品牌 Code" />
+      </div>
+      <Form.Item<DraftFields> name="title" label="商品标题" rules={[{ required: true, whitespace: true, message: "请填写商品标题" }]}>
+        <Input />
+      </Form.Item>
+      <Form.Item<DraftFields> name="description" label="商品描述" rules={[{ required: true, whitespace: true, message: "请填写商品描述" }]}>
+        <Input.TextArea className="shein-edit-text" rows={3} />
+      </Form.Item>
+      <div className="shein-edit-lists">
+        <JsonField name="site_list" label="上架站点 JSON" />
+        <JsonField name="product_attribute_list" label="商品属性 JSON" />
+        <JsonField name="size_attribute_list" label="尺码属性 JSON" />
+        <JsonField name="suggested_retail_price" label="建议零售价 JSON" />
+      </div>
+      <SkcStructure skcs={skcs} onChange={changeSkcs} />
+      <details className="shein-edit-json">
+        <summary>高级 JSON</summary>
+        <Button size="small" onClick={applySkcJson}>
+          从 JSON 更新分组表单
+        </Button>
+        <JsonField name="skc_list" label="SKC / SKU JSON" rows={8} />
+      </details>
+    </Form>
+  );
+}
+
+interface FieldProps {
+  name: keyof DraftFields;
+  label: string;
+}
+
+const TextField = ({ name, label }: FieldProps) => (
+  <Form.Item<DraftFields> name={name} label={label}>
+    <Input />
+  </Form.Item>
+);
+
+const JsonField = ({ name, label, rows = 5 }: FieldProps & { rows?: number }) => (
+  <Form.Item<DraftFields> name={name} label={label}>
+    <Input.TextArea className="shein-edit-text shein-edit-code" spellCheck={false} rows={rows} />
+  </Form.Item>
+);

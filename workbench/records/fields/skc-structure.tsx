@@ -1,0 +1,109 @@
+import { Input, Tag, type TableColumnType } from "antd";
+import type { DraftFormSkc, DraftFormSku } from "../../../contracts/core/publication";
+import { DataTable } from "../../shared/page/data-table";
+import { EmptyState } from "../../shared/page/state-view";
+import { tablePagination } from "../../shared/table";
+import { isPlainObject, optionSummary } from "./draft-fields";
+
+interface Props {
+  skcs: readonly DraftFormSkc[];
+  onChange: (skcs: DraftFormSkc[]) => void;
+}
+
+type SkuField = "supplier_sku" | "price" | "stock" | "length" | "width" | "height" | "weight";
+
+const DIMENSIONS: readonly [SkuField, string][] = [["length", "长"], ["width", "宽"], ["height", "高"], ["weight", "重"]];
+
+/** The colours of a product with their SKUs, as a table to type in. What is typed is kept as text. */
+export function SkcStructure({ skcs, onChange }: Props) {
+  const replaceSkc = (index: number, changes: DraftFormSkc) =>
+    onChange(skcs.map((skc, position) => (position === index ? { ...skc, ...changes } : skc)));
+  return (
+    <section className="shein-edit-skc-panel">
+      <h3>SKC / SKU 结构</h3>
+      {!skcs.some(isPlainObject) && <EmptyState title="当前发布商品记录没有 SKC/SKU 结构" />}
+      {skcs.map((skc, index) =>
+        isPlainObject(skc) ? (
+          <SkcBlock key={index} skc={skc} position={index} onChange={(changes) => replaceSkc(index, changes)} />
+        ) : null,
+      )}
+    </section>
+  );
+}
+
+interface BlockProps {
+  skc: DraftFormSkc;
+  position: number;
+  onChange: (changes: DraftFormSkc) => void;
+}
+
+interface SkuEntry {
+  sku: DraftFormSku;
+  index: number;
+}
+
+function SkcBlock({ skc, position, onChange }: BlockProps) {
+  const list = Array.isArray(skc.sku_list) ? skc.sku_list : [];
+  const entries = list.flatMap((sku, index): SkuEntry[] => (isPlainObject(sku) ? [{ sku, index }] : []));
+  const change = (index: number, field: SkuField, value: string) =>
+    onChange({ sku_list: list.map((sku, place) => (place === index ? { ...sku, [field]: value } : sku)) });
+  return (
+    <div className="shein-edit-skc-item">
+      <div className="shein-edit-skc-header">
+        <span className="shein-edit-skc-title">
+          <strong>{skc.source_main_option?.value || skc.supplier_code || `SKC ${position + 1}`}</strong>
+          <small>{entries.length} 个 SKU</small>
+        </span>
+        <Input
+          aria-label="SKC 货号"
+          prefix={<span className="muted-text">SKC 货号</span>}
+          value={String(skc.supplier_code ?? "")}
+          onChange={({ target }) => onChange({ supplier_code: target.value })}
+        />
+      </div>
+      <DataTable<SkuEntry>
+        size="small"
+        rowKey={({ sku, index }) => sku.supplier_sku || sku.source_variant_id || `${position}-${index}`}
+        columns={skuColumns(change)}
+        dataSource={entries}
+        pagination={tablePagination({ hideOnSinglePage: true })}
+      />
+    </div>
+  );
+}
+
+function skuColumns(change: (index: number, field: SkuField, value: string) => void): TableColumnType<SkuEntry>[] {
+  const input = ({ sku, index }: SkuEntry, field: SkuField, label: string, placeholder = "") => (
+    <Input
+      key={field}
+      size="small"
+      aria-label={label}
+      placeholder={placeholder}
+      value={String(sku[field] ?? "")}
+      onChange={({ target }) => change(index, field, target.value)}
+    />
+  );
+  return [
+    { title: "商家 SKU", render: (_value, entry) => input(entry, "supplier_sku", "商家 SKU") },
+    { title: "规格", width: 116, render: (_value, { sku }) => optionSummary(sku) },
+    { title: "价格", width: 84, render: (_value, entry) => input(entry, "price", "价格") },
+    { title: "库存", width: 76, render: (_value, entry) => input(entry, "stock", "库存") },
+    {
+      title: "尺寸/重量",
+      width: 224,
+      render: (_value, entry) => (
+        <div className="shein-sku-dimension-grid">{DIMENSIONS.map(([field, label]) => input(entry, field, label, label))}</div>
+      ),
+    },
+    {
+      title: "属性",
+      width: 122,
+      render: (_value, { sku }) => (
+        <>
+          <Tag color={sku.sale_attribute_list?.length ? "green" : "orange"}>销售属性</Tag>
+          <Tag color={sku.supplier_sku ? "green" : "red"}>SKU</Tag>
+        </>
+      ),
+    },
+  ];
+}
