@@ -1,4 +1,29 @@
-import type { StoreHubBinding } from "../../contracts/core/stores";
+import type { HubProvider, StoreHubBinding } from "../../contracts/core/stores";
+
+/** What the seller chooses from. Chrome and Edge sessions come through the bridge of another browser. */
+export type EnvironmentChoice = HubProvider | "chrome";
+
+type EnvironmentRecord = Partial<Pick<StoreHubBinding, "container_code" | "id" | "bridge_id">>;
+
+const hasCode = (record: EnvironmentRecord, prefix: string) =>
+  String(record.container_code || record.id || record.bridge_id || "").startsWith(prefix);
+
+export const QNTA_PROVIDER = (choice: EnvironmentChoice): HubProvider => (choice === "chrome" ? "zhanfu" : choice);
+
+export const QNTA_CHROME_ID = (record: EnvironmentRecord): boolean => hasCode(record, "chrome-");
+
+/** Of a browser that is offered no more; stores may still be bound to one. */
+export const QNTA_VARNO_ID = (record: EnvironmentRecord): boolean => hasCode(record, "varno-");
+
+export function QNTA_FILTER<Item extends EnvironmentRecord>(items: readonly Item[], choice: EnvironmentChoice): Item[] {
+  if (choice === "chrome") return items.filter(QNTA_CHROME_ID);
+  return items.filter((item) => choice === "hubstudio" || (!QNTA_CHROME_ID(item) && !QNTA_VARNO_ID(item)));
+}
+
+export function choiceOf(binding: StoreHubBinding | undefined): EnvironmentChoice {
+  if (!binding) return "hubstudio";
+  return binding.provider === "zhanfu" && QNTA_CHROME_ID(binding) ? "chrome" : binding.provider;
+}
 
 interface BrowserDescription {
   provider: string;
@@ -7,23 +32,13 @@ interface BrowserDescription {
   color: string;
 }
 
-type EnvironmentCode = Partial<Pick<StoreHubBinding, "container_code" | "id" | "bridge_id">>;
-
-export const environmentCode = (record: EnvironmentCode): string => String(record.container_code || record.id || record.bridge_id || "");
-
-/** Sessions of Chrome and Edge come through the bridge of another browser and differ from its own by their code. */
-export const isChromeSession = (record: EnvironmentCode): boolean => environmentCode(record).startsWith("chrome-");
-
-/** Of a browser that is offered no more; stores may still be bound to one. */
-export const isFormerEnvironment = (record: EnvironmentCode): boolean => environmentCode(record).startsWith("varno-");
-
 export function browserDescription(binding: StoreHubBinding): BrowserDescription {
   const name = binding.container_name || binding.container_code || "-";
   const group = binding.group_name;
   if (binding.provider !== "zhanfu") {
     return { provider: "Hubstudio", name, detail: [binding.container_code, group].filter(Boolean).join(" · "), color: "blue" };
   }
-  if (isFormerEnvironment(binding)) return { provider: "历史 VARNO（已停用）", name, detail: group, color: "purple" };
-  if (isChromeSession(binding)) return { provider: "Chrome / Edge", name, detail: group, color: "cyan" };
+  if (QNTA_VARNO_ID(binding)) return { provider: "历史 VARNO（已停用）", name, detail: group, color: "purple" };
+  if (QNTA_CHROME_ID(binding)) return { provider: "Chrome / Edge", name, detail: group, color: "cyan" };
   return { provider: "站斧", name, detail: group, color: "gold" };
 }
