@@ -67,10 +67,12 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "settings",
+    load: () => import("./ai/settings-page"),
     menu: { caption: "设置", icon: SettingOutlined },
   },
   {
     path: "prompts",
+    load: () => import("./ai/prompts-page"),
   },
   {
     path: "trends",

@@ -20,7 +20,7 @@ export interface ModelServiceOption {
 export type ModelType = "text" | "image";
 
 /** Per model type: the choice that is stored, and what the Core tells about its keys. */
-type ModelSettings = {
+export type ModelSettings = {
   [K in ModelType as `${K}_model_provider` | `${K}_model_name` | `${K}_model_api_key` | `${K}_model_base_url`]: string;
 } & {
   [K in ModelType as
@@ -59,6 +59,9 @@ export interface CollectionSettings {
 export type WritableAppSettings = CollectionSettings & ModelSettings;
 
 export type AppSettings = WritableAppSettings & ModelKeyState & { model_service_options: ModelServiceOption[] };
+
+/** Where the settings of a custom service start. */
+export type CustomModelDefaults = Partial<Record<ModelType, { name: string; base_url: string; api_key: string }>>;
 
 export interface StorageUsage {
   data_dir: string;

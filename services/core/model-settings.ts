@@ -23,7 +23,7 @@ const DEFAULTS: WritableAppSettings = {
   publish_inventory_rule: "custom", publish_inventory: 100, publish_price_multiplier: 1,
   exchange_rate_enabled: true, supplier_code_rule: "custom", supplier_code_prefix: "CM",
   heat_map_enabled: true, heat_map_assignment_rule: "different",
-  auto_rewrite_pack_copy_enabled: false, auto_rewrite_pack_copy_sources: [],
+  auto_rewrite_pack_copy_enabled: false, auto_rewrite_pack_copy_sources: ["SHEIN"],
   shein_import_proxy_enabled: false, shein_import_proxy_url: "",
   text_model_provider: "agnes", text_model_name: "agnes-3.0-flash", text_model_api_key: "", text_model_base_url: "https://agnes.example/v1",
   text_model_connect_timeout_seconds: 10, text_model_read_timeout_seconds: 120, text_model_max_retries: 2,

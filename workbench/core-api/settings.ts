@@ -4,6 +4,8 @@ import type {
   ArchiveMetadata,
   CleanupPreview,
   CleanupResult,
+  CustomModelDefaults,
+  ExchangeRate,
   StorageUsage,
   WritableAppSettings,
 } from "../../contracts/core/settings";
@@ -18,6 +20,8 @@ export const getModelSettings = () => get<AppSettings>("/api/settings/model");
 
 export const updateModelSettings = (changes: Partial<WritableAppSettings>) =>
   request<AppSettings>("/api/settings/model", "PATCH", changes);
+
+export const getCustomModelDefaults = () => get<CustomModelDefaults>("/api/settings/custom-models");
 
 export interface ImageModelTest {
   provider_name: string;
@@ -40,6 +44,14 @@ export const getCleanupPreview = () => get<CleanupPreview>("/api/settings/storag
 
 export const cleanupStorage = (categoryKeys: string[]) =>
   request<CleanupResult>("/api/settings/storage/cleanup", "POST", { category_keys: categoryKeys });
+
+export const logArchiveUrl = () => `${API_BASE}/api/logs/export`;
+
+const RATES = "/api/pricing-templates/exchange-rates";
+
+export const listExchangeRates = () => get<ExchangeRate[]>(`${RATES}/all`);
+
+export const saveExchangeRate = (rate: ExchangeRate) => request<unknown>(`${RATES}/${rate.currency_code}`, "PUT", rate);
 
 export const getExtensionArchiveMetadata = () =>
   get<ArchiveMetadata>("/api/imports/browser-extension/archive/metadata");

@@ -3,7 +3,9 @@ import { collapseAccountOnLeaving, enhanceSidebarAccount } from "./account-area"
 import { enhanceButton } from "./buttons";
 import { addClass, createPassScheduler } from "./dom-text";
 import { classifyPage, enhanceAppHeader, enhanceSidebarIcons, enhanceStatusTags } from "./shell-decorations";
+import { createSystemMaintenance } from "./system-maintenance";
 import "./marvik-ui.css";
+import "./system-maintenance.css";
 
 const SCOPE = "corvel-marvik-ui";
 
@@ -26,6 +28,7 @@ const STEPS: readonly (() => void)[] = [
   markDocument,
   classifyPage,
   enhanceButtons,
+  createSystemMaintenance(),
 ];
 
 export function reconcile(): void {

@@ -1,0 +1,164 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import type { AgnesMode, AgnesSelection, AgnesSetup } from "../../../contracts/core/agnes-setup";
+import { queueCloudSync } from "../../core-api/account-cloud";
+import { getAgnesSetup, saveAgnesSetup, testAgnesImage } from "../../core-api/agnes-setup";
+import { errorMessageOr } from "../../shared/error-message";
+import { isKeyStored, isSameSelection, profileOf } from "./setup-rules";
+
+export interface QuickSetupEvents {
+  /** Awaited after every successful save. */
+  onChanged?: (() => Promise<unknown> | void) | undefined;
+  /** Receives every state that the form takes over. */
+  onState?: ((setup: AgnesSetup) => void) | undefined;
+  onBusy?: ((busy: boolean) => void) | undefined;
+}
+
+type Work = "save" | "verify" | "image";
+
+const UNVERIFIED = { text: false, image: false };
+
+export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) {
+  const [setup, setSetup] = useState<AgnesSetup>();
+  const [selection, setSelection] = useState<AgnesSelection>();
+  const [key, setKey] = useState("");
+  const [keyShown, showKey] = useState(false);
+  const [busy, setBusy] = useState<Work>();
+  const [error, setError] = useState("");
+  const [notice, setNotice] = useState("");
+  const [verified, setVerified] = useState(UNVERIFIED);
+  const lock = useRef(false);
+  const mounted = useRef(true);
+  const loads = useRef(0);
+  const report = useRef(onState);
+  useEffect(() => {
+    report.current = onState;
+  });
+
+  const forgetKey = useCallback(() => {
+    setKey("");
+    showKey(false);
+  }, []);
+
+  const apply = useCallback((next: AgnesSetup) => {
+    setSetup(next);
+    setSelection({ ...next.selected });
+    forgetKey();
+    report.current?.(next);
+  }, [forgetKey]);
+
+  const read = useCallback(() => {
+    const number = (loads.current += 1);
+    const isCurrent = () => mounted.current && loads.current === number;
+    return getAgnesSetup().then(
+      (answer) => {
+        if (!isCurrent()) return;
+        apply(answer);
+        setVerified(UNVERIFIED);
+      },
+      (cause: unknown) => {
+        if (isCurrent()) setError(failureText(cause));
+      },
+    );
+  }, [apply]);
+
+  useEffect(() => {
+    mounted.current = true;
+    void read();
+    return () => {
+      mounted.current = false;
+    };
+  }, [read]);
+
+  useEffect(() => onBusy?.(busy !== undefined), [busy, onBusy]);
+
+  function forgetResults(): void {
+    setError("");
+    setNotice("");
+    setVerified(UNVERIFIED);
+  }
+
+  function change(values: Partial<AgnesSelection>): void {
+    setSelection((current) => current && { ...current, ...values });
+    // A key belongs to one site and one quota type.
+    if (values.region || values.mode) forgetKey();
+    forgetResults();
+  }
+
+  /** The lock is taken before the first wait, so a double click sends one request. */
+  async function work(kind: Work, operation: () => Promise<void>): Promise<void> {
+    if (lock.current) return;
+    lock.current = true;
+    setBusy(kind);
+    setError("");
+    setNotice("");
+    try {
+      await operation();
+    } catch (cause) {
+      setError(failureText(cause));
+    }
+    lock.current = false;
+    setBusy(undefined);
+  }
+
+  const save = (validate: boolean) =>
+    setup &&
+    selection &&
+    work(validate ? "verify" : "save", async () => {
+      const { settings, text_verified } = await saveAgnesSetup({
+        ...selection,
+        revision: setup.revision,
+        api_key: key.trim() || null,
+        confirmed: true,
+        validate_text: validate,
+      });
+      if (!mounted.current) return;
+      apply(settings);
+      setVerified({ text: text_verified, image: false });
+      setNotice(text_verified ? "文字连接已通过，配置已保存。可以继续验证图片连接。" : "配置已保存，尚未验证连接。");
+      await queueCloudSync().catch(() => undefined);
+      await onChanged?.();
+      window.dispatchEvent(new Event("corvel:ai-model-settings-changed"));
+    });
+
+  const testImage = () =>
+    setup &&
+    work("image", async () => {
+      const { image_verified, width, height } = await testAgnesImage(setup.revision);
+      setVerified((current) => ({ ...current, image: image_verified }));
+      setNotice(`图片连接通过，已返回 ${width} × ${height} 测试图片。`);
+    });
+
+  const stored = Boolean(setup && selection && isKeyStored(setup, selection));
+  const dirty = Boolean(key) || Boolean(setup && selection && !isSameSelection(selection, setup.selected));
+  return {
+    setup,
+    selection,
+    key,
+    keyShown,
+    showKey,
+    busy,
+    error,
+    notice,
+    verified,
+    stored,
+    dirty,
+    canSave: Boolean(setup) && !busy && (stored || key.trim() !== ""),
+    canTestImage: !busy && !dirty && stored && Boolean(setup?.recommended_active),
+    reload: () => {
+      setError("");
+      return read();
+    },
+    change,
+    chooseMode: (mode: AgnesMode) => setup && change(profileOf(setup, mode)),
+    typeKey: (typed: string) => {
+      setKey(typed);
+      forgetResults();
+    },
+    save,
+    testImage,
+  };
+}
+
+export type QuickSetup = ReturnType<typeof useQuickSetup>;
+
+const failureText = (error: unknown) => errorMessageOr(error, "操作未完成，请稍后重试");

@@ -1,0 +1,165 @@
+import { App, Button, Input, Modal, Space, Spin, Switch } from "antd";
+import { useCallback, useEffect, useState } from "react";
+import type { ComposedPrompt, PromptTemplate } from "../../contracts/core/prompts";
+import { composePrompt, createPrompt, deletePrompt, listPrompts, updatePrompt } from "../core-api/prompts";
+import { PageHeader } from "../shared/page/page-header";
+import { EmptyState } from "../shared/page/state-view";
+import { PromptTemplateCard } from "./prompts/template-card";
+import { PromptTemplateDialog } from "./prompts/template-dialog";
+import { buildTemplateCopy, previewComposition, shownTemplates, type TemplateFilter } from "./prompts/template-rules";
+import "./prompts/prompts.css";
+
+const KINDS = [
+  ["all", "全部模板"],
+  ["text", "文案模板"],
+  ["image", "图片模板"],
+] as const;
+
+function usePromptTemplates() {
+  const { message } = App.useApp();
+  const [templates, setTemplates] = useState<PromptTemplate[]>([]);
+  const [loading, setLoading] = useState(true);
+
+  const read = useCallback(
+    () =>
+      listPrompts()
+        .then(setTemplates, () => void message.error("提示词模板加载失败"))
+        .finally(() => setLoading(false)),
+    [message],
+  );
+  useEffect(() => void read(), [read]);
+
+  /** Every change is followed by a new reading: one may alter other templates as well. */
+  async function change(operation: Promise<unknown>, done: string, failed: string): Promise<void> {
+    try {
+      await operation;
+    } catch {
+      void message.error(failed);
+      return;
+    }
+    void message.success(done);
+    reload();
+  }
+
+  const reload = () => {
+    setLoading(true);
+    void read();
+  };
+  return { templates, loading, reload, change };
+}
+
+export default function PromptsPage({ embedded = false }: { embedded?: boolean }) {
+  const { message, modal } = App.useApp();
+  const { templates, loading, reload, change } = usePromptTemplates();
+  const [filter, setFilter] = useState<TemplateFilter>({ kind: "all", search: "", onlyDefaults: true });
+  const [edited, setEdited] = useState<PromptTemplate>();
+  const [preview, setPreview] = useState<ComposedPrompt>();
+  const [copying, setCopying] = useState("");
+  const shown = shownTemplates(templates, filter);
+
+  const showPreview = (template: PromptTemplate) =>
+    composePrompt(previewComposition(template.id)).then(setPreview, () => void message.error("提示词预览失败"));
+
+  const makeDefault = (template: PromptTemplate) =>
+    change(updatePrompt(template.id, { is_default: true }), "默认模板已更新", "默认模板设置失败");
+
+  async function copy(template: PromptTemplate): Promise<void> {
+    setCopying(template.id);
+    await change(createPrompt(buildTemplateCopy(template)), "已创建自定义提示词副本", "创建副本失败");
+    setCopying("");
+  }
+
+  const remove = (template: PromptTemplate) =>
+    void modal.confirm({
+      title: "删除提示词模板",
+      content: "删除后已生成的采集素材包会保留文案和最终 Prompt，但不再关联该模板。",
+      okText: "删除",
+      okButtonProps: { danger: true },
+      cancelText: "取消",
+      onOk: () => change(deletePrompt(template.id), "模板已删除", "模板删除失败"),
+    });
+
+  return (
+    <>
+      {embedded ? (
+        <header className="prompt-settings-header">
+          <h4>提示词设置</h4>
+        </header>
+      ) : (
+        <PageHeader title="提示词模板" />
+      )}
+      <div className="prompt-toolbar">
+        <Input.Search
+          allowClear
+          placeholder="搜索提示词名称"
+          value={filter.search}
+          onChange={(event) => setFilter({ ...filter, search: event.target.value })}
+        />
+        <Space.Compact>
+          {KINDS.map(([kind, caption]) => (
+            <Button
+              key={kind}
+              type={filter.kind === kind ? "primary" : "default"}
+              aria-pressed={filter.kind === kind}
+              onClick={() => setFilter({ ...filter, kind })}
+            >
+              {caption}
+            </Button>
+          ))}
+        </Space.Compact>
+        <label className="prompt-only-defaults">
+          <span>仅展示默认提示词</span>
+          <Switch checked={filter.onlyDefaults} onChange={(onlyDefaults) => setFilter({ ...filter, onlyDefaults })} />
+        </label>
+      </div>
+      <Spin spinning={loading}>
+        {shown.length === 0 ? (
+          <EmptyState title="没有匹配的提示词，请更换筛选条件。" />
+        ) : (
+          <div className="prompt-cards">
+            {shown.map((template) => (
+              <PromptTemplateCard
+                key={template.id}
+                template={template}
+                copying={copying === template.id}
+                onEdit={() => setEdited(template)}
+                onPreview={() => showPreview(template)}
+                onMakeDefault={() => makeDefault(template)}
+                onCopy={() => copy(template)}
+                onDelete={() => remove(template)}
+              />
+            ))}
+          </div>
+        )}
+      </Spin>
+      {edited && (
+        <PromptTemplateDialog
+          template={edited}
+          onClose={() => setEdited(undefined)}
+          onSaved={() => {
+            setEdited(undefined);
+            reload();
+          }}
+        />
+      )}
+      {preview && <PreviewDialog preview={preview} onClose={() => setPreview(undefined)} />}
+    </>
+  );
+}
+
+function PreviewDialog({ preview, onClose }: { preview: ComposedPrompt; onClose: () => void }) {
+  return (
+    <Modal open title="合并后的最终 Prompt" width={680} onCancel={onClose} footer={<Button onClick={onClose}>关闭</Button>}>
+      <div className="prompt-preview">
+        <label>
+          <span>最终提示词</span>
+          <Input.TextArea readOnly rows={10} value={preview.final_prompt} />
+        </label>
+        <label>
+          <span>排除内容</span>
+          <Input.TextArea readOnly rows={4} value={preview.negative_prompt} />
+        </label>
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,12 @@
+import type { AgnesSetup, AgnesSetupOrder } from "../../contracts/core/agnes-setup";
+import { get, request } from "./client";
+
+const SETUP = "/api/ai-redesign/model-setup";
+
+export const getAgnesSetup = () => get<AgnesSetup>(SETUP);
+
+export const saveAgnesSetup = (order: AgnesSetupOrder) =>
+  request<{ settings: AgnesSetup; text_verified: boolean }>(SETUP, "PUT", order);
+
+export const testAgnesImage = (revision: number) =>
+  request<{ image_verified: boolean; width: number; height: number }>(`${SETUP}/validate-image`, "POST", { revision, confirmed: true });

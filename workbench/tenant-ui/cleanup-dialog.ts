@@ -1,0 +1,90 @@
+import type { CleanupCategory, CleanupPreview, CleanupResult } from "../../contracts/core/settings";
+import { countUnfinished, unfinishedText } from "../ai/settings/cleanup-selection";
+import { errorMessageOr } from "../shared/error-message";
+import { formatBytes } from "../shared/format-bytes";
+import { makeElement } from "./make-element";
+import { systemRequest } from "./system-request";
+
+const STORAGE = "/api/settings/storage";
+const NOTE = "默认只选择可以重新生成的缓存。高级项目请确认不再需要后再勾选。";
+
+/** `onCleaned` receives the sentence to show once the dialog has closed. */
+export async function openCleanupDialog(onCleaned: (text: string) => Promise<void>): Promise<void> {
+  const { categories } = await systemRequest<CleanupPreview>(`${STORAGE}/cleanup-preview`);
+  document.querySelector(".marvik-cleanup-backdrop")?.remove();
+
+  const note = makeElement("p", "marvik-cleanup-note", NOTE);
+  note.setAttribute("role", "status");
+  const cancel = makeElement("button", "marvik-system-action", "取消");
+  const confirm = makeElement("button", "marvik-system-action marvik-cleanup-confirm", "开始清理");
+  const lines = categories.map(makeLine);
+  const dialog = makeElement(
+    "div",
+    "marvik-cleanup-dialog",
+    makeElement("h3", "", "清理本地缓存"),
+    note,
+    makeElement("div", "marvik-cleanup-list", ...lines.map(({ line }) => line)),
+    makeElement("div", "marvik-cleanup-actions", cancel, confirm),
+  );
+  dialog.setAttribute("role", "dialog");
+  dialog.setAttribute("aria-modal", "true");
+  dialog.setAttribute("aria-label", "清理本地缓存");
+  const backdrop = makeElement("div", "marvik-cleanup-backdrop", dialog);
+
+  // The keyboard stays in the dialog, as the pointer does.
+  const page = document.getElementById("root");
+  const opener = document.activeElement;
+  page?.toggleAttribute("inert", true);
+  const close = () => {
+    page?.toggleAttribute("inert", false);
+    backdrop.remove();
+    if (opener instanceof HTMLElement) opener.focus();
+  };
+
+  const tell = (text: string) => {
+    note.textContent = text;
+    note.classList.add("is-error");
+  };
+
+  async function clean(): Promise<void> {
+    const keys = lines.filter(({ box }) => box.checked).map(({ box }) => box.value);
+    if (keys.length === 0) return tell("请至少选择一个清理项目。");
+    confirm.disabled = true;
+    cancel.disabled = true;
+    try {
+      const result = await systemRequest<CleanupResult>(`${STORAGE}/cleanup`, "POST", { category_keys: keys });
+      const unfinished = countUnfinished(result);
+      close();
+      await onCleaned(unfinished > 0 ? unfinishedText(unfinished) : `缓存清理完成，释放 ${formatBytes(result.released_bytes)}`);
+    } catch (error) {
+      tell(errorMessageOr(error, "缓存清理失败"));
+    }
+    confirm.disabled = false;
+    cancel.disabled = false;
+  }
+
+  cancel.addEventListener("click", close);
+  confirm.addEventListener("click", () => void clean());
+  document.body.append(backdrop);
+  (lines.find(({ box }) => !box.disabled)?.box ?? cancel).focus();
+}
+
+function makeLine({ key, label, reclaimable_bytes, default_selected, blocked_reason, warning, description }: CleanupCategory) {
+  const box = makeElement("input", "");
+  box.type = "checkbox";
+  box.value = key;
+  box.disabled = Boolean(blocked_reason);
+  box.checked = default_selected && !blocked_reason;
+  const line = makeElement(
+    "label",
+    "marvik-cleanup-item",
+    box,
+    makeElement(
+      "span",
+      "",
+      makeElement("b", "", `${label} · ${formatBytes(reclaimable_bytes)}`),
+      makeElement("small", "", blocked_reason ? `暂不可清理：${blocked_reason}` : warning || description),
+    ),
+  );
+  return { line, box };
+}
