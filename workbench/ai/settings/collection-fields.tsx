@@ -54,12 +54,11 @@ interface NumberProps {
   min: number;
   max: number;
   decimals?: boolean;
-  extra?: string;
 }
 
-export function NumberField({ name, label, missing, min, max, decimals = false, extra }: NumberProps) {
+export function NumberField({ name, label, missing, min, max, decimals = false }: NumberProps) {
   return (
-    <Form.Item name={name} label={label} extra={extra} rules={[{ required: true, message: missing }]}>
+    <Form.Item name={name} label={label} rules={[{ required: true, message: missing }]}>
       <InputNumber min={min} max={max} {...(decimals ? { step: 0.1 } : { precision: 0 })} />
     </Form.Item>
   );

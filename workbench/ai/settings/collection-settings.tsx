@@ -73,16 +73,10 @@ function SpeedPanel() {
     >
       <div className="collection-settings-numbers">
         <NumberField name="import_concurrency" label="采集并发" missing="请输入采集并发数" min={1} max={10} />
-        <NumberField
-          name="image_concurrency"
-          label="图片生成并发"
-          missing="请输入图片生成并发数"
-          min={1}
-          max={10}
-          extra="远程图片模型默认建议 3；本地 ComfyUI 仍会单任务执行。"
-        />
+        <NumberField name="image_concurrency" label="图片生成并发" missing="请输入图片生成并发数" min={1} max={10} />
         <NumberField name="publish_concurrency" label="发布并发" missing="请输入发布并发数" min={1} max={10} />
       </div>
+      <p className="collection-settings-hint">远程图片模型默认建议 3；本地 ComfyUI 仍会单任务执行。</p>
     </CollectionPanel>
   );
 }
