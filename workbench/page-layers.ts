@@ -2,11 +2,13 @@
 import { installSearchDiagnostics } from "./addons/search-diagnostics";
 import { startBranding } from "./branding/quenta-workbench-branding";
 import { startMemberMessages } from "./messages/member-message-center";
+import { startOrderAlerts } from "./orders/order-alerts";
 import { startTenantUi } from "./tenant-ui/marvik-ui";
 
 export function startPageLayers(): void {
   startBranding();
   startTenantUi();
+  startOrderAlerts();
   installSearchDiagnostics();
   startMemberMessages();
 }

@@ -2,3 +2,6 @@
 export function beijingText(milliseconds: number): string {
   return new Date(milliseconds + 8 * 3_600_000).toISOString().slice(0, 19).replace("T", " ");
 }
+
+/** Milliseconds of such a time; not a number when the text is none. */
+export const beijingInstant = (text: string): number => Date.parse(`${text.replace(" ", "T")}+08:00`);

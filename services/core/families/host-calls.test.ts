@@ -11,16 +11,16 @@ test("a new order is told until the host has heard it, and once only", async () 
   const { call, core, pass } = openTestCore({ notifications: orderNotificationsFamily });
   const poll = async (not_before: string) =>
     (await call<{ events: { id: string }[] }>("POST", "/api/shein/orders/notifications/poll", { not_before })).events;
-  announceOrder(core, "store-1", "GSU1");
+  announceOrder(core, "store-1", "GSU1", core.now());
   const since = core.now();
   const [event] = await poll(since);
   expect(event?.id).toMatch(/^[0-9a-f]{64}$/);
   expect(await poll(since)).toEqual([event]);
   await call("POST", "/api/shein/orders/notifications/ack", { event_ids: [event?.id, "unknown"] });
-  announceOrder(core, "store-1", "GSU1");
+  announceOrder(core, "store-1", "GSU1", core.now());
   expect(await poll(since)).toEqual([]);
   pass(1);
-  announceOrder(core, "store-1", "GSU2");
+  announceOrder(core, "store-1", "GSU2", core.now());
   expect(await poll(core.now())).toHaveLength(1);
   pass(1);
   expect(await poll(core.now())).toEqual([]);

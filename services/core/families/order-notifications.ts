@@ -1,11 +1,13 @@
 import { beijingText } from "../../shared/beijing-time";
-import { found } from "../api-error";
+import { ApiError, found } from "../api-error";
 import type { Core, Family } from "../core";
 import { announcementsOf, announceOrder } from "../order-announcements";
 import { ordersOf, storeOrder } from "../orders/order-store";
+import { syncOrders } from "../orders/sync-orders";
 import { recordsOf } from "../records";
 
 const MAX_EVENTS = 500;
+const RECENT_MS = 48 * 3_600_000;
 
 /** New orders for the host's alert; each comes back until the host has acknowledged it. */
 export function orderNotificationsFamily(core: Core): Family {
@@ -19,25 +21,33 @@ export function orderNotificationsFamily(core: Core): Family {
     const at = beijingText(Date.parse(core.now()));
     const { id: _id, credential_id, entries: _entries, purchases_version: _version, note: _note, note_version: _noted, ...record } = sample;
     storeOrder(core, credential_id, { ...record, order_no, order_create_time: at, payment_time: at }, at);
-    announceOrder(core, credential_id, order_no);
+    announceOrder(core, credential_id, order_no, core.now());
     return { credential_id, order_no };
+  }
+
+  async function syncStores() {
+    const sellers = stores.all().filter((store) => store.available && store.supplier_business_mode !== "FULL_MANAGED");
+    const to = Date.parse(core.now());
+    let failed_stores = 0;
+    for (const store of sellers) {
+      try {
+        await syncOrders(core, store, { from: to - RECENT_MS, to });
+      } catch (error) {
+        if (!(error instanceof ApiError)) throw error;
+        failed_stores += 1;
+      }
+    }
+    return { store_count: sellers.length, failed_stores, synced_stores: sellers.length - failed_stores };
   }
 
   return {
     routes: {
       "POST /dev/orders": addOrder,
-      "POST /api/shein/orders/notifications/poll": (request) => {
+      "POST /api/shein/orders/notifications/poll": async (request) => {
         const since = Date.parse(request.json<{ not_before: string }>().not_before ?? "") || 0;
-        const events = announcements.all().filter((entry) => !entry.acknowledged && Date.parse(entry.created_at) >= since);
-        const store_count = stores.all().filter((store) => store.available).length;
-        return {
-          events: events.slice(0, MAX_EVENTS).map(({ id }) => ({ id })),
-          failed_stores: 0,
-          busy: false,
-          checked_at: core.now(),
-          store_count,
-          synced_stores: store_count,
-        };
+        const sync = await syncStores();
+        const events = announcements.all().filter((entry) => !entry.acknowledged && Date.parse(entry.ordered_at) >= since);
+        return { events: events.slice(0, MAX_EVENTS).map(({ id }) => ({ id })), busy: false, checked_at: core.now(), ...sync };
       },
       "POST /api/shein/orders/notifications/ack": (request) => {
         const known = (request.json<{ event_ids: string[] }>().event_ids ?? []).filter((id) => announcements.get(id));

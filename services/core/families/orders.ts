@@ -1,4 +1,5 @@
 import type { OrderFilters, OrderReference, PurchaseEntry } from "../../../contracts/core/orders";
+import { beijingInstant } from "../../shared/beijing-time";
 import { ApiError, FieldError, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { csvText } from "../csv";
@@ -93,8 +94,8 @@ export function ordersFamily(core: Core): Family {
   async function sync(request: CoreRequest) {
     const { store_credential_ids = [], start_time, end_time } = request.json<SyncOrder>();
     const now = Date.parse(core.now());
-    const from = start_time ? instant(start_time) : now - 2 * DAY;
-    const to = end_time ? Math.min(instant(end_time), now) : now;
+    const from = start_time ? beijingInstant(start_time) : now - 2 * DAY;
+    const to = end_time ? Math.min(beijingInstant(end_time), now) : now;
     if (!(to > from) || to - from > LONGEST_RANGE_DAYS * DAY) refuse(422, `同步时间范围无效，最多可选 ${LONGEST_RANGE_DAYS} 天`);
     const stores = store_credential_ids.map((id) => findStore(core, id));
     const unusable = stores.find((store) => !store.available);
@@ -131,6 +132,3 @@ export function ordersFamily(core: Core): Family {
     },
   };
 }
-
-/** A Beijing time without zone. */
-const instant = (text: string) => Date.parse(`${text.replace(" ", "T")}+08:00`);

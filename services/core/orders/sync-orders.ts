@@ -1,6 +1,6 @@
 import type { OrderRecord } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { beijingText } from "../../shared/beijing-time";
+import { beijingInstant, beijingText } from "../../shared/beijing-time";
 import type { Core } from "../core";
 import { recordsOf } from "../records";
 import { announceOrder } from "../order-announcements";
@@ -49,9 +49,13 @@ export async function refreshOrders(core: Core, store: StoreCredential, rows: Or
     core.store.transaction(() => {
       for (const record of records) {
         const isNew = !ordersOf(core).get(orderId({ credential_id: store.id, order_no: record.order_no }));
-        if (isNew && hasHistory) announceOrder(core, store.id, record.order_no);
+        if (isNew && hasHistory) announceOrder(core, store.id, record.order_no, orderTime(record));
         storeOrder(core, store.id, record, part.find((row) => row.order_no === record.order_no)?.updated_at ?? beijingText(Date.parse(core.now())));
       }
     });
   }
+}
+
+function orderTime({ order_create_time = "" }: Omit<OrderRecord, "credential_id">): string {
+  return new Date(beijingInstant(order_create_time) || 0).toISOString();
 }

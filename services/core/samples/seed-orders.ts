@@ -1,5 +1,5 @@
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { beijingText } from "../../shared/beijing-time";
+import { beijingInstant, beijingText } from "../../shared/beijing-time";
 import { ORDER_STATUS_LABELS, sampleOrders, type SheinOrder } from "../../shared/sample-orders";
 import type { Core } from "../core";
 import { ordersOf, storeOrder, type StoredOrder } from "../orders/order-store";
@@ -39,7 +39,7 @@ function ordersOfRound({ supplier_id, store_name, market_code, supplier_business
 
 /** The same sale of an earlier month, long since signed for. */
 function settled(record: SheinOrder, round: number, index: number): SheinOrder {
-  const created = Date.parse(`${(record.order_create_time ?? "").replace(" ", "T")}+08:00`);
+  const created = beijingInstant(record.order_create_time ?? "");
   const status = ["6", "8", "9"].includes(record.status_code) ? record.status_code : "5";
   const parcel = { carrier: index % 2 ? "USPS" : "SpeedX", waybill_no: `92${record.order_no.replaceAll(/\D/g, "")}${round}` };
   const packages = status === "8" ? [] : [parcel];
