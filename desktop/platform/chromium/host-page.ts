@@ -135,12 +135,11 @@ export function createHostPage({ ready, answer, allowNavigation, onNewWindow, on
     });
     session.on("Page.frameNavigated", ({ frame }) => {
       if (frame.parentId) return;
+      // A change of the address within the page is no load, and would never be followed by its end.
+      isLoading = true;
       isGone = false;
       failedUrl = frame.unreachableUrl;
       if (failedUrl) loadFailed.run({ errorCode: -2, errorDescription: "ERR_FAILED", url: failedUrl });
-    });
-    session.on("Page.frameStartedLoading", () => {
-      isLoading = true;
     });
     session.on("Page.loadEventFired", () => {
       isLoading = false;

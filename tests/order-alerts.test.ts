@@ -1,0 +1,60 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
+
+const state = createStateFolder();
+let application: RunningApplication;
+let page: Page;
+
+async function signIn() {
+  const window = await application.signInWindow();
+  const [, username = "", password = ""] = /开发账号：(\S+)\s+密码：(\S+)/.exec(application.output()) ?? [];
+  await window.fill("#login-username", username);
+  await window.fill("#login-password", password);
+  await window.click("#login-submit:enabled");
+  page = await application.mainWindow();
+  await page.locator(".order-board tbody").first().waitFor({ timeout: 40_000 });
+}
+
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+
+beforeAll(async () => {
+  application = startApplication(state.path);
+  await signIn();
+  await page.locator(".first-use-guide-modal").waitFor();
+  await page.keyboard.press("Escape");
+  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
+});
+
+afterAll(async () => {
+  await application?.stop();
+  state.remove();
+});
+
+test("a new order is announced on any screen, once, and leads to the orders", async () => {
+  await button(/新订单提醒 · /).click();
+  await page.evaluate(() => fetch("http://127.0.0.1:17891/dev/orders", { method: "POST" }));
+  // A changed setting has the host look again at once.
+  await page.getByLabel("播放提示音（系统语音或所选音频）").click();
+  await page.keyboard.press("Escape");
+  await page.evaluate(() => void (location.hash = "#/products"));
+  const toast = page.locator(".order-alert-toast");
+  await toast.getByText("您有 1 个新的 SHEIN 订单").waitFor({ timeout: 20_000 });
+  await toast.getByText("打开订单").click();
+  await page.locator(".order-board tbody").first().waitFor();
+  expect(await toast.count()).toBe(0);
+});
+
+test("the settings outlive the application, and the order is not told again", async () => {
+  await application.stop();
+  application = startApplication(state.path);
+  page = await application.mainWindow();
+  await button(/新订单提醒 · /).click({ timeout: 40_000 });
+  expect(await page.getByLabel("播放提示音（系统语音或所选音频）").isChecked()).toBe(false);
+  await page.getByLabel("播放提示音（系统语音或所选音频）").click();
+  await page.getByText("运行中 · 首次历史静默，新增订单去重提醒").waitFor({ timeout: 20_000 });
+  expect(await page.locator(".order-alert-toast").count()).toBe(0);
+  await button("测试弹窗提醒").click();
+  await page.locator(".order-alert-toast").getByText("新订单提醒测试").waitFor();
+  expect(application.consoleErrors).toEqual([]);
+});
