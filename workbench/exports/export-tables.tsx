@@ -38,7 +38,7 @@ export function CandidateTable({ centre }: { centre: ExportCentre }) {
       loading={loading}
       dataSource={candidates}
       empty={<EmptyState title="暂无可导出的采集素材包" />}
-      scroll={{ x: 720 }}
+      scroll={{ x: 690 }}
       pagination={tablePagination({ hideOnSinglePage: true })}
       rowSelection={{
         type: "radio",
@@ -52,11 +52,11 @@ export function CandidateTable({ centre }: { centre: ExportCentre }) {
 
 function candidateColumns({ selectPack, exporting, exportPack, prechecked, precheck }: ExportCentre): TableColumnType<ExportCandidate>[] {
   return [
-    column("采集素材包", 240, ({ title, pack_id: packId, product_id: productId }) => <TwoLines first={title || packId} second={productId} />),
+    column("采集素材包", 220, ({ title, pack_id: packId, product_id: productId }) => <TwoLines first={title || packId} second={productId} />),
     column("图片", 70, ({ image_count: count }) => <Tag color={count >= 5 ? "green" : "orange"}>{`${count}/7`}</Tag>),
-    column("检查", 90, ({ checks }) => checkTag(checks)),
+    column("检查", 80, ({ checks }) => checkTag(checks)),
     column("状态", 90, ({ status }) => <Tag color={status === "已生成" ? "green" : "orange"}>{status}</Tag>),
-    actions("动作", 220, ({ pack_id: packId }) => (
+    actions("动作", 190, ({ pack_id: packId }) => (
       <>
         <Button size="small" onClick={() => selectPack(packId)}>
           检查

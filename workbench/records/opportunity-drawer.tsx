@@ -30,6 +30,8 @@ export function OpportunityDrawer({ task, loading, onRefresh, onClose, ...lookup
       open={task !== undefined}
       onClose={onClose}
       size={780}
+      // The snapshot dialogs stand outside the drawer and need the focus.
+      focusable={{ trap: false }}
       title="发布详情 · 机会商品发布"
       extra={
         <Button size="small" loading={loading} onClick={onRefresh}>

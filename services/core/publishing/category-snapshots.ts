@@ -12,6 +12,8 @@ export interface CategoryNode {
 }
 
 interface TemplateAttribute {
+  attribute_id: number;
+  attribute_name: string;
   is_color: boolean;
   attribute_value_info_list: unknown[];
 }
@@ -25,7 +27,8 @@ export interface AttributeSnapshot {
   color_fixed_value_count: number;
   custom_permission: boolean;
   custom_permission_source: string;
-  attribute_infos: TemplateAttribute[];
+  attribute_index: { id: number; name: string; is_color: boolean; custom_permission: boolean }[];
+  template: { attribute_infos: TemplateAttribute[] };
 }
 
 export interface CategorySnapshot {
@@ -82,7 +85,11 @@ export function storeCategorySnapshots(core: Core, store: StoreCredential, match
     color_fixed_value_count: attributes.filter((entry) => entry.is_color).reduce((sum, entry) => sum + entry.attribute_value_info_list.length, 0),
     custom_permission: answers.allowsOwnValues,
     custom_permission_source: "permission-config",
-    attribute_infos: attributes,
+    // The platform asks about values of the seller's own only for colours.
+    attribute_index: attributes.map(({ attribute_id, attribute_name, is_color }) => ({
+      id: attribute_id, name: attribute_name, is_color, custom_permission: is_color && answers.allowsOwnValues,
+    })),
+    template: { attribute_infos: attributes },
   });
   categorySnapshotsOf(core).put({
     id,

@@ -11,7 +11,7 @@ export function snapshotRoutes(core: Core): Routes {
   const latest = <T extends { captured_at: string }>(all: T[], query: URLSearchParams) =>
     newestFirst(all, (entry) => entry.captured_at).slice(0, Number(query.get("limit")) || 100);
   return {
-    "GET /api/shein/attribute-template-snapshots": ({ query }) => latest(attributes.all(), query).map(({ attribute_infos: _all, ...summary }) => summary),
+    "GET /api/shein/attribute-template-snapshots": ({ query }) => latest(attributes.all(), query).map(({ attribute_index: _index, template: _whole, ...summary }) => summary),
     "GET /api/shein/attribute-template-snapshots/:id": (request) => found(attributes.get(request.param("id")), "属性模板快照不存在"),
     "GET /api/shein/opportunity-category-tree-snapshots": ({ query }) => latest(categories.all(), query).map(({ tree: _whole, ...summary }) => summary),
     "GET /api/shein/opportunity-category-tree-snapshots/:id": (request) => found(categories.get(request.param("id")), "类目树快照不存在"),
