@@ -55,6 +55,7 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "shein-stores/:credentialId/products",
+    load: () => import("./stores/products/store-products-page"),
   },
   {
     path: "publish",

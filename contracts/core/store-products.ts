@@ -110,3 +110,16 @@ export interface PriceChangeReason {
   reason_code: string;
   reason_desc: string;
 }
+
+/** Products of the library that stand behind a listed one. */
+export interface SourceReference {
+  matches: {
+    product_id: string;
+    title: string;
+    source_sku: string;
+    price: number | null;
+    currency: string;
+    collected_at: string;
+    source_url?: string;
+  }[];
+}

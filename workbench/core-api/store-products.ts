@@ -2,13 +2,14 @@ import type {
   ImageGroupEdit,
   PriceChangeReason,
   PriceUpdateItem,
+  SourceReference,
   StoreProductDetail,
   StoreProductPage,
   StoreProductQuery,
 } from "../../contracts/core/store-products";
-import { request, upload } from "./client";
+import { get, request, upload } from "./client";
 
-const productsPath = (storeId: string) => `/api/shein/stores/${storeId}/products`;
+const productsPath = (storeId: string) => `/api/shein/stores/${encodeURIComponent(storeId)}/products`;
 const productPath = (storeId: string, spu: string) => `${productsPath(storeId)}/${encodeURIComponent(spu)}`;
 
 export const searchStoreProducts = (storeId: string, query: StoreProductQuery, signal?: AbortSignal) =>
@@ -58,3 +59,6 @@ export const getPriceChangeReasons = (
   signal?: AbortSignal,
 ) =>
   request<{ items: PriceChangeReason[] }>(`${productPath(storeId, spu)}/prices/reasons`, "POST", scope, { signal });
+
+export const getSourceReference = (storeId: string, spu: string, signal?: AbortSignal) =>
+  get<SourceReference>(`${productPath(storeId, spu)}/source-reference`, signal);

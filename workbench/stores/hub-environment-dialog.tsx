@@ -4,6 +4,7 @@ import type { HubEnvironment } from "../../contracts/core/hub-environments";
 import type { StoreHubBinding } from "../../contracts/core/stores";
 import { deleteStoreHubBinding, saveStoreHubBinding } from "../core-api/stores";
 import { errorMessageOr } from "../shared/error-message";
+import { ConfirmAction } from "../shared/page/confirm-action";
 import { DataTable } from "../shared/page/data-table";
 import { LockedModal } from "../shared/page/locked-modal";
 import { EmptyState } from "../shared/page/state-view";
@@ -160,14 +161,20 @@ export function HubEnvironmentDialog({ store, onChanged, onClose }: Props) {
         </div>
       </LockedModal>
       {isRemoving && (
-        <RemovalDialog
-          storeId={store.id}
-          onRemoved={() => {
+        <ConfirmAction
+          title="确认解除浏览器环境绑定？"
+          confirm="解除绑定"
+          failure="浏览器环境解绑失败"
+          action={async () => {
+            await deleteStoreHubBinding(store.id);
+            message.success("浏览器环境绑定已解除");
             onChanged(undefined);
             onClose();
           }}
           onClose={() => setIsRemoving(false)}
-        />
+        >
+          仅删除当前电脑上的环境绑定，不会关闭浏览器环境、取消店铺授权或删除发布数据。
+        </ConfirmAction>
       )}
     </>
   );
@@ -176,37 +183,4 @@ export function HubEnvironmentDialog({ store, onChanged, onClose }: Props) {
 function currentBinding(binding: StoreHubBinding): string {
   const { provider, name } = browserDescription(binding);
   return `当前绑定：${provider} · ${name}${binding.group_name ? `（${binding.group_name}）` : ""}`;
-}
-
-function RemovalDialog({ storeId, onRemoved, onClose }: { storeId: string; onRemoved: () => void; onClose: () => void }) {
-  const { message } = App.useApp();
-  const [removing, setRemoving] = useState(false);
-
-  const remove = async () => {
-    setRemoving(true);
-    try {
-      await deleteStoreHubBinding(storeId);
-      message.success("浏览器环境绑定已解除");
-      onRemoved();
-    } catch (error) {
-      message.error(errorMessageOr(error, "浏览器环境解绑失败"));
-      setRemoving(false);
-    }
-  };
-
-  return (
-    <LockedModal
-      open
-      width={440}
-      title="确认解除浏览器环境绑定？"
-      okText="解除绑定"
-      cancelText="取消"
-      okButtonProps={{ danger: true }}
-      busy={removing}
-      onOk={() => void remove()}
-      onCancel={onClose}
-    >
-      仅删除当前电脑上的环境绑定，不会关闭浏览器环境、取消店铺授权或删除发布数据。
-    </LockedModal>
-  );
 }

@@ -1,0 +1,220 @@
+import { App, Button, Input, Spin, type TableColumnsType } from "antd";
+import { useState, type ReactNode } from "react";
+import type { StorePriceRow, StoreProductDetail, StoreProductSummary } from "../../../contracts/core/store-products";
+import { updatePrices } from "../../core-api/store-products";
+import { errorMessageOr } from "../../shared/error-message";
+import { DataTable } from "../../shared/page/data-table";
+import { LockedModal } from "../../shared/page/locked-modal";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { NamedCode } from "./named-code";
+import { currentPrice, MAX_PRICE_CHANGES, roundPrice, smallestPrice } from "./price-rules";
+import { ProductHeading } from "./product-heading";
+import { defaultSiteGroup, makeSellingUpdate, retailRowKey, sellingRows, siteGroup, type SellingRow } from "./retail-prices";
+import { SourceReferences } from "./source-references";
+import "./retail-price-dialog.css";
+
+export { makeSellingUpdate, sellingRows } from "./retail-prices";
+
+interface Props {
+  storeId: string;
+  product: StoreProductSummary | undefined;
+  detail: StoreProductDetail | undefined;
+  loading: boolean;
+  activeMarket: string;
+  onClose: () => void;
+  onSaved?: () => void;
+  /** Takes this dialog's place when the seller turns to the supply prices. */
+  supplyDialog?: ReactNode;
+}
+
+interface Edits {
+  /** What the edits belong to: another product or market begins anew. */
+  detail: StoreProductDetail | undefined;
+  activeMarket: string;
+  group: string;
+  values: Record<string, string | number>;
+  bulk: string;
+  error: string;
+}
+
+function firstEdits(detail: StoreProductDetail | undefined, activeMarket: string): Edits {
+  const rows = sellingRows(detail);
+  return {
+    detail,
+    activeMarket,
+    group: defaultSiteGroup(rows, activeMarket),
+    values: Object.fromEntries(rows.map((row) => [retailRowKey(row), currentPrice(row)])),
+    bulk: "",
+    error: "",
+  };
+}
+
+export function RetailPriceDialog(props: Props) {
+  const [supplyFor, setSupplyFor] = useState<string>();
+  const { product, supplyDialog } = props;
+  if (!product) return null;
+  if (supplyDialog && supplyFor === product.spu_name) return supplyDialog;
+  return <BuyerPrices {...props} product={product} onShowSupply={() => setSupplyFor(product.spu_name)} />;
+}
+
+function BuyerPrices({
+  storeId, product, detail, loading, activeMarket, onClose, onSaved, supplyDialog, onShowSupply,
+}: Props & { product: StoreProductSummary; onShowSupply: () => void }) {
+  const { message } = App.useApp();
+  const { busy, run } = useGuardedOperation();
+  const [stored, setStored] = useState(() => firstEdits(detail, activeMarket));
+  const edits = stored.detail === detail && stored.activeMarket === activeMarket ? stored : firstEdits(detail, activeMarket);
+  const edit = (changes: Partial<Edits>) => setStored({ ...edits, ...changes });
+
+  const rows = sellingRows(detail);
+  const groups = [...new Set(rows.map(siteGroup))];
+  const visibleRows = rows.filter((row) => siteGroup(row) === edits.group);
+  const supplyRows = detail?.price_rows.filter((row) => row.price_kind === "cost") ?? [];
+
+  const applyBulk = () => {
+    const price = Number(edits.bulk);
+    if (!Number.isFinite(price) || price <= 0) return edit({ error: "请输入有效售价" });
+    const changed = visibleRows.map((row) => [retailRowKey(row), roundPrice(price, row.currency)]);
+    edit({ values: { ...edits.values, ...Object.fromEntries(changed) }, error: "" });
+  };
+
+  const save = () =>
+    run(async (isCurrent) => {
+      edit({ error: "" });
+      try {
+        const items = makeSellingUpdate(visibleRows, edits.values);
+        if (!items.length) return void message.info("售价未发生变化");
+        if (items.length > MAX_PRICE_CHANGES) throw new Error(`单次最多提交 ${MAX_PRICE_CHANGES} 条 SKU 售价`);
+        const { pending_count } = await updatePrices(storeId, product.spu_name, { items, confirm_live_edit: true });
+        message.success(`已提交 ${items.length} 条售价修改${pending_count ? "，部分价格等待 SHEIN 审核" : ""}`);
+        onClose();
+        onSaved?.();
+      } catch (error) {
+        if (isCurrent()) edit({ error: errorMessageOr(error, "SHEIN 未接受本次售价修改，请核对站点、币种和商品权限。") });
+      }
+    });
+
+  return (
+    <LockedModal
+      open
+      width={1040}
+      title="修改买家售价"
+      okText="保存售价"
+      cancelText="关闭"
+      busy={busy}
+      okButtonProps={{ disabled: loading || !visibleRows.length }}
+      onOk={() => void save()}
+      onCancel={onClose}
+    >
+      <div className="retail-price-dialog">
+        <ProductHeading product={product} detail={detail} />
+        <p className="retail-note">这里查询和修改已上架商品的 SHEIN 买家售价。价格与币种按平台返回的站点数据填写。</p>
+        {loading && !detail && (
+          <p className="retail-loading">
+            <Spin size="small" /> 正在读取 SHEIN 商品价格…
+          </p>
+        )}
+        {rows.length > 0 && (
+          <>
+            <div className="retail-tools">
+              <label>
+                销售站点
+                <select
+                  aria-label="售价销售站点"
+                  value={edits.group}
+                  disabled={busy}
+                  onChange={({ target }) => edit({ group: target.value, bulk: "" })}
+                >
+                  <option value="">请选择站点</option>
+                  {groups.map((group) => (
+                    <option key={group} value={group}>{group.replace("|", " · ")}</option>
+                  ))}
+                </select>
+              </label>
+              <Input
+                className="retail-bulk"
+                type="number"
+                aria-label="批量设置售价"
+                min={0.01}
+                step={0.01}
+                placeholder="固定售价"
+                value={edits.bulk}
+                disabled={busy || !edits.group}
+                onChange={({ target }) => edit({ bulk: target.value })}
+              />
+              <Button disabled={busy || !visibleRows.length} onClick={applyBulk}>
+                应用到当前站点
+              </Button>
+            </div>
+            <DataTable<SellingRow>
+              size="small"
+              tableLayout="fixed"
+              rowKey={retailRowKey}
+              columns={priceColumns(edits.values, busy, (key, value) => edit({ values: { ...edits.values, [key]: value } }))}
+              dataSource={visibleRows}
+              pagination={false}
+              empty={<p className="retail-choose">请先选择销售站点</p>}
+            />
+          </>
+        )}
+        {detail && !rows.length && (
+          <p className="retail-unavailable" role="status">
+            SHEIN 未返回此商品可编辑的买家售价。
+            {supplyRows.length > 0 && "当前返回的是供货价，不能作为买家售价提交。"}
+            {" 售价接口的适用范围以店铺模式和平台权限为准；这里不会把 CNY 直接改成 MXN。"}
+          </p>
+        )}
+        {supplyRows.length > 0 && <SupplyPrices rows={supplyRows} />}
+        {supplyRows.length > 0 && !rows.length && supplyDialog && (
+          <Button size="small" className="retail-to-supply" onClick={onShowSupply}>
+            进入供货价修改（非买家售价）
+          </Button>
+        )}
+        {edits.error && <p className="retail-error" role="alert">{edits.error}</p>}
+        <SourceReferences key={`${storeId}/${product.spu_name}`} storeId={storeId} spu={product.spu_name} />
+      </div>
+    </LockedModal>
+  );
+}
+
+function priceColumns(
+  values: Edits["values"],
+  disabled: boolean,
+  onChange: (key: string, value: string) => void,
+): TableColumnsType<SellingRow> {
+  return [
+    { title: "款色 / SKC", key: "skc", render: (_, row) => <NamedCode name={row.skc_label || row.skc_name} code={row.skc_name} /> },
+    { title: "尺码 / SKU", key: "sku", render: (_, row) => <NamedCode name={row.sku_label || "—"} code={row.sku_code} /> },
+    { title: "当前售价", key: "current", width: 160, render: (_, row) => `${row.currency} ${currentPrice(row)}` },
+    {
+      title: "修改后售价",
+      key: "next",
+      width: 210,
+      render: (_, row) => (
+        <Input
+          type="number"
+          prefix={row.currency}
+          aria-label={`售价 ${row.sku_code}`}
+          min={smallestPrice(row.currency)}
+          step={smallestPrice(row.currency)}
+          value={values[retailRowKey(row)] ?? ""}
+          disabled={disabled}
+          onChange={({ target }) => onChange(retailRowKey(row), target.value)}
+        />
+      ),
+    },
+  ];
+}
+
+const SupplyPrices = ({ rows }: { rows: readonly StorePriceRow[] }) => (
+  <details className="retail-costs">
+    <summary>查看平台供货价（仅供参考，不是买家售价）</summary>
+    <ul>
+      {rows.map((row) => (
+        <li key={`${row.sku_code}|${row.site}|${row.currency}`}>
+          {row.skc_label || row.skc_name} · {row.sku_label || row.sku_code}：{row.currency} {currentPrice(row)}
+        </li>
+      ))}
+    </ul>
+  </details>
+);
