@@ -102,7 +102,8 @@ function TimeRange({ caption, value, onChange }: TimeRangeProps) {
   return (
     <DatePicker.RangePicker
       className="shein-store-product-filter-control"
-      showTime
+      showTime={{ format: "HH:mm" }}
+      format="YYYY-MM-DD HH:mm"
       placeholder={[`${caption}开始`, `${caption}结束`]}
       value={value}
       onChange={onChange}
