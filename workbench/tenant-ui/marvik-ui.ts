@@ -1,10 +1,14 @@
 // Gives the screens the tenant's look through the document alone: each step finds its targets and adds what is missing.
 import { collapseAccountOnLeaving, enhanceSidebarAccount } from "./account-area";
 import { enhanceButton } from "./buttons";
+import { enhanceCloudClosePreference } from "./close-sync-button";
 import { addClass, createPassScheduler } from "./dom-text";
+import { enhancePublishDetails } from "./publish-details";
+import { refreshSettingsIcons, simplifyCollectionSettings, simplifyModelSettings } from "./settings-decorations";
 import { classifyPage, enhanceAppHeader, enhanceSidebarIcons, enhanceStatusTags } from "./shell-decorations";
 import { createSystemMaintenance } from "./system-maintenance";
 import "./marvik-ui.css";
+import "./settings-decorations.css";
 import "./system-maintenance.css";
 
 const SCOPE = "corvel-marvik-ui";
@@ -23,12 +27,17 @@ function enhanceButtons(): void {
 const STEPS: readonly (() => void)[] = [
   enhanceAppHeader,
   enhanceSidebarAccount,
+  enhanceCloudClosePreference,
   enhanceStatusTags,
   enhanceSidebarIcons,
+  enhancePublishDetails,
   markDocument,
   classifyPage,
   enhanceButtons,
+  simplifyCollectionSettings,
+  refreshSettingsIcons,
   createSystemMaintenance(),
+  simplifyModelSettings,
 ];
 
 export function reconcile(): void {

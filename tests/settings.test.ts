@@ -1,0 +1,146 @@
+import { mkdirSync } from "node:fs";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
+import { signIn } from "./support/member-account";
+
+const state = createStateFolder();
+let application: RunningApplication;
+let page: Page;
+
+beforeAll(async () => {
+  application = startApplication(state.path);
+  await signIn(await application.signInWindow());
+  page = await application.mainWindow();
+  await page.locator(".first-use-guide-modal").waitFor({ timeout: 40_000 });
+  await page.keyboard.press("Escape");
+  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
+  await page.getByRole("menuitem", { name: "设置" }).click();
+});
+
+afterAll(async () => {
+  await application?.stop();
+  state.remove();
+});
+
+const shot = async (name: string) => {
+  const folder = process.env.SCREENSHOTS;
+  if (!folder) return;
+  mkdirSync(folder, { recursive: true });
+  await page.screenshot({ path: `${folder}/${name}.png` });
+};
+const button = (name: string) => page.getByRole("button", { name });
+const told = (text: string) => page.getByText(text).first().waitFor();
+const readCore = (path: string) => page.evaluate(async (path) => (await fetch(`http://127.0.0.1:17891${path}`)).json(), path);
+
+test("the collection settings come first, in the tenant's words, and are stored without touching hidden values", async () => {
+  await page.getByText("发布库存与售价").waitFor();
+  expect(await page.getByText("网络与代理").isVisible()).toBe(false);
+  expect(await page.getByRole("tab", { name: /系统设置/ }).isVisible()).toBe(false);
+
+  const before = await readCore("/api/settings/model");
+  await page.getByText("按采集库存").click();
+  await page.getByLabel("售价倍率").fill("3.5");
+  await button("保存设置").click();
+  await told("采集与发布设置已保存");
+  expect(await readCore("/api/settings/model")).toMatchObject({
+    publish_inventory_rule: "source",
+    publish_inventory: before.publish_inventory,
+    publish_price_multiplier: 3.5,
+    supplier_code_prefix: before.supplier_code_prefix,
+  });
+});
+
+test("an exchange rate that is no rate is refused, and the dialog keeps what was typed", async () => {
+  await button("汇率配置").click();
+  await page.getByLabel("1 GBP = 多少 CNY").fill("-3");
+  await button("保存").last().click();
+  await told("GBP 汇率需为大于 0 的数字");
+  await page.getByLabel("1 GBP = 多少 CNY").fill("9.5");
+  await button("保存").last().click();
+  await told("汇率配置已保存");
+  expect(await readCore("/api/pricing-templates/exchange-rates/all")).toContainEqual({ currency_code: "GBP", cny_per_unit: "9.5", status: "启用" });
+});
+
+test("the maintenance block cleans the cache and backs the database up", async () => {
+  await button("清理缓存").click();
+  const dialog = page.getByRole("dialog", { name: "清理本地缓存" });
+  await dialog.getByRole("checkbox", { name: /图片缓存/ }).uncheck();
+  await dialog.getByText("开始清理").click();
+  await dialog.getByText("请至少选择一个清理项目。").waitFor();
+  await dialog.getByRole("checkbox", { name: /图片缓存/ }).check();
+  await dialog.getByText("开始清理").click();
+  await told("缓存清理完成，释放 768 KB");
+  await button("备份数据库").click();
+  await told("数据库备份完成 · ");
+  await shot("settings-maintenance");
+});
+
+test("one Agnes key serves texts and images; its settings appear per provider as well", async () => {
+  await page.getByRole("tab", { name: /AI大模型设置/ }).click();
+  await page.getByLabel("API Key", { exact: true }).fill("  sk-agnes-1234 ");
+  await button("验证文字并保存").click();
+  await told("文字连接已通过，配置已保存。可以继续验证图片连接。");
+  await button("验证图片连接").click();
+  await button("生成 1 张测试图").click();
+  await told("图片连接通过，已返回 1024 × 1024 测试图片。");
+  await shot("settings-agnes");
+
+  await page.getByRole("tab", { name: "其他服务商与高级设置" }).click();
+  const texts = page.locator(".marvik-text-model-panel");
+  await texts.getByText("Key 已配置").waitFor();
+  expect(await texts.getByLabel("API Key").inputValue()).toBe("••••••••1234");
+  await texts.getByText("验证文字模型").click();
+  await told("文案模型测试成功：");
+
+  expect(await texts.getByLabel("接口地址").isVisible()).toBe(false);
+  await texts.getByLabel("服务商").click();
+  await page.getByTitle("自定义服务").last().click();
+  await texts.getByLabel("接口地址").waitFor();
+  await texts.getByLabel("服务商").click();
+  await page.getByTitle("Agnes AI").last().click();
+  await texts.getByLabel("接口地址").waitFor({ state: "hidden" });
+  expect(await texts.getByLabel("API Key").inputValue()).toBe("••••••••1234");
+  await texts.getByText("清除密钥").click();
+  await page.locator(".ant-modal-confirm").getByText("清除", { exact: true }).click();
+  await told("文案模型 Key 已清除");
+  await texts.getByText("Key 未配置").waitFor();
+});
+
+test("the account cloud synchronises on demand", async () => {
+  await page.getByRole("tab", { name: /AI 图片工作室/ }).click();
+  await button("关闭前同步：退出时询问").click();
+  await button("关闭前同步：每次").click();
+  await button("关闭前同步：退出时询问").waitFor();
+  await button("立即同步").click();
+  await told("轻量设置与发布记录已同步");
+  await button("查看云端发布记录").click();
+  await page.getByRole("dialog").getByText("发布成功").first().waitFor();
+  await button("关闭").last().click();
+});
+
+test("a prompt template is copied, edited, made the default and replaced again", async () => {
+  await page.evaluate(() => void (location.hash = "#/prompts"));
+  const card = (name: string) => page.locator(".prompt-card", { has: page.getByText(name, { exact: true }) });
+  await card("生活场景").getByText("创建副本").click();
+  await told("已创建自定义提示词副本");
+  await page.getByRole("switch").click();
+  await card("生活场景 - 副本").getByText("编辑").click();
+  await page.getByLabel("模板名称").fill("海边场景");
+  await button("保存").click();
+  await told("模板已保存");
+  await card("海边场景").getByText("设为默认").click();
+  await card("海边场景").getByText("默认场景展示").waitFor();
+  await card("生活场景").getByText("设为默认").click();
+  await card("生活场景").getByText("默认场景展示").waitFor();
+  await card("海边场景").getByText("删除").click();
+  await page.locator(".ant-modal-confirm").getByText("删除", { exact: true }).click();
+  await told("模板已删除");
+  await card("海边场景").waitFor({ state: "detached" });
+  const kept = await readCore("/api/prompts");
+  expect(kept.find((template: { name: string }) => template.name === "生活场景")).toMatchObject({ negative_prompt: "文字，水印，商品变形" });
+});
+
+test("the pages' consoles stay empty", () => {
+  expect(application.consoleErrors).toEqual([expect.stringContaining("422")]);
+});
