@@ -195,6 +195,14 @@ export interface CopyBatchStatus {
   sensitive_hits?: string[];
 }
 
+export interface CopyBatchQueued {
+  /** One Core task per product. */
+  task_ids: string[];
+  queue_errors: { product_id: string; message?: string; error?: string; reason?: string }[];
+  total: number;
+  eligible: number;
+}
+
 export interface CatalogTag {
   tag: string;
   count: number;

@@ -80,6 +80,8 @@ export interface RedesignItem {
   title: string;
   product_title: string;
   pack_title: string;
+  /** The source of this image's instruction; absent: that of its run. */
+  entry?: RedesignEntry;
   revision: number;
   state: RedesignItemState;
   choice: RedesignChoice | null;
@@ -95,6 +97,12 @@ export interface RedesignItem {
   candidates: RedesignCandidate[];
 }
 
+/** The image connection that a run works with. */
+export interface RedesignModels {
+  ai_redesign_provider: string;
+  reference_understanding_enabled: boolean;
+}
+
 export interface RedesignRun {
   id: string;
   status: RedesignRunStatus;
@@ -103,9 +111,35 @@ export interface RedesignRun {
   mode: RedesignMode;
   instruction: string;
   negative_instruction: string;
-  models: { ai_redesign_provider: string; reference_understanding_enabled: boolean };
+  models: RedesignModels;
   try_one: boolean;
+  message?: string;
   items: RedesignItem[];
+  /** Absent values follow from the images. */
+  chosen?: number;
+  active?: boolean;
+  can_review?: boolean;
+  can_continue?: boolean;
+}
+
+export interface RedesignRunState {
+  id: string;
+  status: string;
+}
+
+export interface RedesignChoiceOrder {
+  item_id: string;
+  choice: RedesignChoice;
+  expected_revision: number;
+  candidate_id?: string;
+}
+
+export interface RedesignChoicesReply {
+  adopted: number;
+  /** Had a choice already, which stays. */
+  skipped: number;
+  failed: number;
+  items: { item_id: string; status: string; message: string }[];
 }
 
 export type ImageRunStatus = "queued" | "active" | "review" | "attention" | "reviewed" | "cancelled";

@@ -1,5 +1,5 @@
-import type { CopyBatchStatus, Product } from "../../contracts/core/products";
-import { get } from "./client";
+import type { CopyBatchQueued, CopyBatchStatus, Product } from "../../contracts/core/products";
+import { get, request } from "./client";
 import { queryString } from "./query";
 
 /** How far the AI texts of the listed products are. */
@@ -9,4 +9,13 @@ export const copyStatus = (products: readonly Product[], targetMarket: string) =
       target_market: targetMarket,
       product_id: products.filter((product) => !product.is_import_placeholder).map(({ id }) => id),
     })}`,
+  );
+
+/** Rewrites the texts of all given products, also those written before. */
+export const queueCopy = (productIds: readonly string[], targetMarket: string) =>
+  request<CopyBatchQueued>(
+    "/api/packs/copy-batch",
+    "POST",
+    { product_ids: productIds, target_market: targetMarket, mode: "all" },
+    { timeoutMs: 120_000 },
   );

@@ -38,3 +38,5 @@ export const cancelTask = (taskId: string) => request<unknown>(`/api/tasks/${tas
 export const deleteTask = (taskId: string) => request<unknown>(`/api/tasks/${taskId}`, "DELETE");
 
 export const clearHistory = () => request<{ deleted_count: number }>("/api/tasks", "DELETE");
+
+export const getTask = (taskId: string) => get<CoreTask>(`/api/tasks/${encodeURIComponent(taskId)}`);

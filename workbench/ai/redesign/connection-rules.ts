@@ -1,0 +1,51 @@
+import type { GrsaiModel, ImageConnection } from "../../../contracts/core/redesign";
+import type { ImageConnectionOrder } from "../../core-api/redesign";
+
+const PROVIDERS: Readonly<Record<string, string>> = {
+  agnes: "Agnes",
+  grsai: "Grsai 中转",
+  google: "历史 Google（已停用）",
+};
+
+export const providerName = (provider: string | undefined): string | undefined => PROVIDERS[provider ?? ""];
+
+export const chosenModel = (connection: ImageConnection): GrsaiModel | undefined =>
+  connection.grsai_models?.find((model) => model.id === connection.grsai_image_model);
+
+function supported(current: string, listed: string[] | undefined, preferred: string, fallback: string): string {
+  if (!listed?.length) return fallback;
+  return [current, preferred].find((value) => listed.includes(value)) ?? listed[0] ?? fallback;
+}
+
+/** Moves size, quality and ratio to values that the chosen model supports. */
+export function withSupportedOutput(connection: ImageConnection): ImageConnection {
+  const model = chosenModel(connection);
+  if (!model) return connection;
+  return {
+    ...connection,
+    grsai_image_size: supported(connection.grsai_image_size, model.image_sizes, model.default_image_size, "1K"),
+    grsai_quality: supported(connection.grsai_quality, model.qualities, model.default_quality, "auto"),
+    grsai_aspect_ratio: supported(connection.grsai_aspect_ratio, model.aspect_ratios, model.default_aspect_ratio, "auto"),
+  };
+}
+
+/** What the member typed or ticked for the stored key, which itself never comes back to the page. */
+export interface KeyChange {
+  typed: string;
+  clearing: boolean;
+}
+
+export function canSaveConnection(connection: ImageConnection, { typed, clearing }: KeyChange): boolean {
+  if (connection.provider !== "grsai") return true;
+  const stored = connection.grsai_api_key_configured && !clearing;
+  return chosenModel(connection) !== undefined && (stored || typed.trim() !== "");
+}
+
+export function connectionOrder(connection: ImageConnection, { typed, clearing }: KeyChange): ImageConnectionOrder {
+  const { grsai_models: _models, grsai_api_key_configured: _configured, grsai_key_unavailable: _unavailable, ...editable } = connection;
+  return {
+    ...editable,
+    ...(typed.trim() && { grsai_api_key: typed.trim() }),
+    ...(clearing && { clear_grsai_key: true }),
+  };
+}

@@ -1,0 +1,49 @@
+import { Button } from "antd";
+import { GLOBAL_INSTRUCTION } from "../../core-api/redesign";
+import { LockedModal } from "../../shared/page/locked-modal";
+import { ErrorBox } from "./error-box";
+import { isInstructionComplete } from "./instruction-rules";
+import { ModeFields } from "./mode-fields";
+import { useCloseKeepingDraft } from "./use-close-keeping-draft";
+import { useGlobalSave } from "./use-global-save";
+import { useInstructionEditor } from "./use-instruction-editor";
+
+export function GlobalInstructionDialog({ onClose }: { onClose: () => void }) {
+  const editor = useInstructionEditor(GLOBAL_INSTRUCTION);
+  const { busy, error, setError, save, reload } = useGlobalSave(editor, onClose);
+  const close = useCloseKeepingDraft(editor, onClose, setError);
+  const { value, server, loading } = editor;
+  return (
+    <LockedModal
+      open
+      title="全局批量指令"
+      width={900}
+      busy={busy}
+      onCancel={close}
+      footer={
+        <div className="air-dialog-footer">
+          <span className="muted-text">{editor.draftStatus}</span>
+          <Button disabled={busy} onClick={close}>关闭并保留草稿</Button>
+          <Button type="primary" loading={busy} disabled={loading || !server || !isInstructionComplete(value)} onClick={save}>
+            保存全局指令
+          </Button>
+        </div>
+      }
+    >
+      <div className="air-dialog">
+        <p className="air-hint">仅用于商品库批量 AI 改图。关闭只保留本范围自定义草稿；点击保存后才更新全局运行指令。</p>
+        <ErrorBox message={error} onRetry={reload} />
+        {loading && !server ? (
+          <p className="air-hint">正在读取全局指令…</p>
+        ) : (
+          <ModeFields
+            value={value}
+            disabled={busy || loading || !server}
+            onChange={editor.update}
+            onLeave={() => void editor.flush().catch(() => undefined)}
+          />
+        )}
+      </div>
+    </LockedModal>
+  );
+}

@@ -1,0 +1,91 @@
+import { Input, Radio, Select } from "antd";
+import type { RedesignInstruction, RedesignMode } from "../../../contracts/core/redesign";
+import { timeText } from "./cloud-state";
+import { MODES } from "./instruction-rules";
+
+const MAX_LENGTH = 4_000;
+
+const PLACEHOLDERS: Readonly<Record<RedesignMode, string>> = {
+  background: "例如：更换为简洁浅灰摄影棚背景，保留原人物、发型、服装及姿势。",
+  model: "例如：完整更换为齐肩短发模特，保留服装正面角度、领口、图案和纽扣。",
+  custom: "请说明本次希望修改的内容。",
+};
+
+interface Props {
+  value: RedesignInstruction;
+  disabled?: boolean;
+  onChange: (change: Partial<RedesignInstruction>) => void;
+  /** The focus has left all fields. */
+  onLeave: () => void;
+}
+
+export function ModeFields({ value, disabled = false, onChange, onLeave }: Props) {
+  const custom = value.mode === "custom";
+  return (
+    <fieldset
+      className="air-mode-fields"
+      disabled={disabled}
+      onBlur={(event) => {
+        if (!event.currentTarget.contains(event.relatedTarget)) onLeave();
+      }}
+    >
+      <Radio.Group
+        aria-label="修改方式"
+        className="air-modes"
+        disabled={disabled}
+        value={value.mode}
+        onChange={(event) => onChange({ mode: event.target.value as RedesignMode })}
+      >
+        {MODES.map(({ key, title, description }) => (
+          <Radio key={key} value={key} className="air-choice">
+            <strong>{title}</strong>
+            <span>{description}</span>
+          </Radio>
+        ))}
+      </Radio.Group>
+      <label className="air-field">
+        <span className="air-field-label">{`本次修改要求${custom ? "（必填）" : "（可选）"}`}</span>
+        <Input.TextArea
+          rows={4}
+          maxLength={MAX_LENGTH}
+          disabled={disabled}
+          placeholder={PLACEHOLDERS[value.mode]}
+          value={value.instruction}
+          onChange={(event) => onChange({ instruction: event.target.value })}
+        />
+      </label>
+      {custom && (
+        <label className="air-field">
+          <span className="air-field-label">不希望出现的内容（反向提示词）</span>
+          <Input.TextArea
+            rows={3}
+            maxLength={MAX_LENGTH}
+            disabled={disabled}
+            placeholder="例如：衣服变色、增加文字、改变纽扣数量、额外人物。"
+            value={value.negative_instruction}
+            onChange={(event) => onChange({ negative_instruction: event.target.value })}
+          />
+        </label>
+      )}
+      {custom && value.history.length > 0 && (
+        <div className="air-field">
+          <span className="air-field-label">最近的自定义提示词</span>
+          <Select
+            aria-label="最近的自定义提示词"
+            disabled={disabled}
+            value={null}
+            placeholder="选择历史，同时载入正向和反向提示词"
+            options={value.history.map((entry) => ({ value: entry.id, label: historyText(entry) }))}
+            onChange={(id: string | null) => {
+              const entry = value.history.find((one) => one.id === id);
+              if (entry) onChange({ instruction: entry.instruction, negative_instruction: entry.negative_instruction });
+            }}
+          />
+        </div>
+      )}
+    </fieldset>
+  );
+}
+
+export const historyText = (entry: RedesignInstruction["history"][number]) =>
+  `${timeText(entry.created_at)} · 正：${entry.instruction.slice(0, 40) || "（空）"} / 反：${entry.negative_instruction.slice(0, 30) || "（空）"}`;

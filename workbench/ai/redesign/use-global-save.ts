@@ -1,0 +1,37 @@
+import { App } from "antd";
+import { useState } from "react";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { notify } from "./signals";
+import { errorText } from "./use-data";
+import type { InstructionEditor } from "./use-instruction-editor";
+import { useQueueCloudSync } from "./use-queue-cloud-sync";
+
+/** Makes the edited global instruction the one that new runs use. */
+export function useGlobalSave(editor: InstructionEditor, onSaved?: () => void) {
+  const { message } = App.useApp();
+  const markCloudDirty = useQueueCloudSync();
+  const [error, setError] = useState("");
+  const { busy, run } = useGuardedOperation();
+
+  const save = () =>
+    run(async () => {
+      setError("");
+      try {
+        await editor.saveActive();
+      } catch (cause) {
+        setError(errorText(cause));
+        return;
+      }
+      void message.success("全局 AI 改图指令已保存");
+      await markCloudDirty();
+      notify();
+      onSaved?.();
+    });
+
+  const reload = () => {
+    setError("");
+    void editor.reload();
+  };
+
+  return { busy, error: error || editor.error, setError, save, reload };
+}

@@ -1,0 +1,90 @@
+import { App } from "antd";
+import { useCallback, useEffect, useState } from "react";
+import type { ImageConnection } from "../../../contracts/core/redesign";
+import { getImageConnection, saveImageConnection } from "../../core-api/redesign";
+import { useLatestRequestController } from "../../shared/latest-request";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { connectionOrder, withSupportedOutput, type KeyChange } from "./connection-rules";
+import { connectionChanges } from "./signals";
+import { errorText } from "./use-data";
+import { useQueueCloudSync } from "./use-queue-cloud-sync";
+import { useSignal } from "./use-signal";
+
+const NO_KEY_CHANGE: KeyChange = { typed: "", clearing: false };
+
+/** The connection as the member edits it. A change from the account cloud waits until they read it. */
+export function useImageConnection() {
+  const { message } = App.useApp();
+  const markCloudDirty = useQueueCloudSync();
+  const requests = useLatestRequestController();
+  const [connection, setConnection] = useState<ImageConnection>();
+  const [keyChange, setKeyChange] = useState(NO_KEY_CHANGE);
+  const [loading, setLoading] = useState(true);
+  const [error, setError] = useState("");
+  const [cloudChanged, setCloudChanged] = useState(false);
+  const { busy: saving, run } = useGuardedOperation();
+
+  const apply = useCallback((answer: ImageConnection) => {
+    setConnection(withSupportedOutput(answer));
+    setKeyChange(NO_KEY_CHANGE);
+  }, []);
+
+  const read = useCallback(() => {
+    const ticket = requests.begin();
+    const ifCurrent = <T>(then: (value: T) => void) => (value: T) => {
+      if (!ticket.isCurrent()) return;
+      then(value);
+      setLoading(false);
+    };
+    getImageConnection(ticket.signal).then(
+      ifCurrent((answer) => {
+        apply(answer);
+        setCloudChanged(false);
+      }),
+      ifCurrent((cause: unknown) => setError(errorText(cause))),
+    );
+  }, [apply, requests]);
+
+  useEffect(read, [read]);
+  useSignal(connectionChanges, useCallback((origin) => {
+    if (origin === "cloud") setCloudChanged(true);
+  }, []));
+
+  const reload = () => {
+    setLoading(true);
+    setError("");
+    read();
+  };
+
+  const save = () =>
+    run(async () => {
+      if (!connection || loading) return;
+      setError("");
+      try {
+        apply(await saveImageConnection(connectionOrder(connection, keyChange)));
+      } catch (cause) {
+        // The Core's sentence could repeat a part of the key.
+        setError(keyChange.typed.trim() ? "连接设置未保存，请检查 API Key 格式与模型配置后重试。" : errorText(cause));
+        return;
+      }
+      connectionChanges.send();
+      await markCloudDirty();
+      void message.success("图片模型连接已保存");
+    });
+
+  const edit = (change: Partial<ImageConnection>) =>
+    setConnection((current) => {
+      if (!current) return current;
+      const edited = { ...current, ...change };
+      return change.grsai_image_model === undefined ? edited : withSupportedOutput(edited);
+    });
+
+  const typeKey = (typed: string) => setKeyChange({ typed, clearing: false });
+
+  const clearKey = (clearing: boolean) => {
+    setKeyChange({ typed: clearing ? "" : keyChange.typed, clearing });
+    if (clearing) edit({ provider: "agnes" });
+  };
+
+  return { connection, keyChange, loading, saving, error, cloudChanged, edit, typeKey, clearKey, reload, save };
+}

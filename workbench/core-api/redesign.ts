@@ -1,0 +1,131 @@
+import type {
+  ImageConnection, ImageTaskCenterPage, RedesignChoice, RedesignChoiceOrder, RedesignChoicesReply, RedesignInstruction, RedesignItem,
+  RedesignMode, RedesignRun, RedesignRunState, RedesignScope, RedesignScopeReply, RedesignStart,
+} from "../../contracts/core/redesign";
+import { get, request } from "./client";
+
+const REDESIGN = "/api/ai-redesign";
+const part = encodeURIComponent;
+/** Writes that may wait for pictures to be fetched or stored. */
+const LONG = { timeoutMs: 120_000 };
+
+/* The Core names a run's id and states in two ways. */
+type StatedRun<T = object> = T & { id?: string; run_id?: string; status?: string; state?: string };
+type StatedItem = Omit<RedesignItem, "state" | "choice" | "error"> & {
+  state?: RedesignItem["state"];
+  status?: RedesignItem["state"];
+  choice: RedesignChoice | { choice?: RedesignChoice; type?: RedesignChoice } | null;
+  error?: string | { message?: string; code?: string } | null;
+};
+
+const runIdOf = (run: StatedRun) => run.id ?? run.run_id ?? "";
+const runStateOf = <T>(run: StatedRun<T>) => ({ ...run, id: runIdOf(run), status: run.status ?? run.state ?? "" });
+
+function itemOf({ choice, error, ...item }: StatedItem): RedesignItem {
+  return {
+    ...item,
+    state: item.state ?? item.status ?? "queued",
+    choice: typeof choice === "string" ? choice : (choice?.choice ?? choice?.type ?? null),
+    error: typeof error === "string" ? error : (error?.message ?? error?.code ?? ""),
+    candidates: item.candidates ?? [],
+  };
+}
+
+export const getImageConnection = (signal?: AbortSignal) => get<ImageConnection>(`${REDESIGN}/connections`, signal);
+
+export type ImageConnectionOrder = Omit<ImageConnection, "grsai_models" | "grsai_api_key_configured" | "grsai_key_unavailable"> & {
+  grsai_api_key?: string;
+  clear_grsai_key?: true;
+};
+
+export const saveImageConnection = (order: ImageConnectionOrder) => request<ImageConnection>(`${REDESIGN}/connections`, "PUT", order);
+
+export const GLOBAL_INSTRUCTION = `${REDESIGN}/settings`;
+export const packInstruction = (packId: string) => `${REDESIGN}/packs/${part(packId)}/instruction`;
+export const imageInstruction = (packId: string, imageId: string) => `${REDESIGN}/packs/${part(packId)}/images/${part(imageId)}/instruction`;
+
+export const getInstruction = (address: string) => get<RedesignInstruction>(address);
+
+type CustomTexts = Pick<RedesignInstruction, "revision" | "custom_instruction" | "custom_negative_instruction">;
+
+/** Leaves the instruction that new runs use as it is. */
+export const saveInstructionDraft = (address: string, draft: CustomTexts) =>
+  request<RedesignInstruction>(address, "PUT", { ...draft, draft_only: true });
+
+export const saveInstruction = (address: string, instruction: Omit<RedesignInstruction, "history">) =>
+  request<RedesignInstruction>(address, "PUT", instruction);
+
+export const findRedesignTargets = (scope: RedesignScope, signal?: AbortSignal) =>
+  request<RedesignScopeReply>(`${REDESIGN}/scope`, "POST", scope, { signal });
+
+/** Resolves to the id of the new run. */
+export const startRedesign = async (order: RedesignStart) => runIdOf(await request<StatedRun>(`${REDESIGN}/runs`, "POST", order, LONG));
+
+export async function getRedesignRun(runId: string, signal?: AbortSignal): Promise<RedesignRun> {
+  const run = await get<StatedRun<Omit<RedesignRun, "items"> & { items?: StatedItem[] }>>(`${REDESIGN}/runs/${part(runId)}`, signal);
+  return { ...run, id: runIdOf(run), status: run.status ?? run.state, items: (run.items ?? []).map(itemOf) };
+}
+
+type ListedRun = RedesignRunState & { created_at: string };
+
+/** A pack's runs, the latest first. */
+export async function listRedesignRuns(packId: string, signal?: AbortSignal): Promise<ListedRun[]> {
+  const { items, runs } = await get<{ items?: StatedRun<ListedRun>[]; runs?: StatedRun<ListedRun>[] }>(
+    `${REDESIGN}/runs?pack_id=${part(packId)}`,
+    signal,
+  );
+  return (items ?? runs ?? []).map(runStateOf);
+}
+
+/** The latest run of each product that has one. */
+export async function getLatestRuns(productIds: readonly string[]): Promise<Record<string, RedesignRunState>> {
+  const { items } = await get<{ items?: Record<string, StatedRun> }>(
+    `${REDESIGN}/runs/product-status?product_ids=${part(productIds.join(","))}`,
+  );
+  return Object.fromEntries(Object.entries(items ?? {}).map(([id, run]) => [id, runStateOf(run)]));
+}
+
+export type RunAction = "cancel" | "continue" | "pause" | "archive" | "review";
+
+export const steerRedesignRun = (runId: string, action: RunAction) =>
+  request<unknown>(`${REDESIGN}/runs/${runId}/${action}`, "POST", action === "review" ? { confirm: true } : {}, LONG);
+
+export const chooseImage = ({ item_id, ...order }: RedesignChoiceOrder) =>
+  request<unknown>(`${REDESIGN}/items/${item_id}/choice`, "POST", order, LONG);
+
+export const chooseImages = (runId: string, items: RedesignChoiceOrder[]) =>
+  request<RedesignChoicesReply>(`${REDESIGN}/runs/${runId}/choices`, "POST", { items }, LONG);
+
+export interface RegenerationOrder {
+  instruction: string;
+  negative_instruction: string;
+  mode: RedesignMode;
+  instruction_revision: number;
+  request_id: string;
+  source_asset_id?: string;
+}
+
+/** Resolves to the id of the image's new run. */
+export const regenerateImage = async (itemId: string, order: RegenerationOrder) =>
+  runIdOf(await request<StatedRun>(`${REDESIGN}/items/${itemId}/regenerate`, "POST", order, LONG));
+
+export const itemSourceUrl = (itemId: string) => `${REDESIGN}/items/${itemId}/source`;
+export const candidateFileUrl = (candidateId: string) => `${REDESIGN}/candidates/${candidateId}/file`;
+
+export interface TaskCenterFilter {
+  status: string;
+  search: string;
+  offset: number;
+  limit: number;
+  archived: boolean;
+}
+
+export const getTaskCenter = ({ status, search, offset, limit, archived }: TaskCenterFilter, signal?: AbortSignal) =>
+  get<ImageTaskCenterPage>(
+    `${REDESIGN}/task-center?${new URLSearchParams({
+      status, search, offset: String(offset), limit: String(limit), archived: String(archived),
+    })}`,
+    signal,
+  );
+
+export const setRedesignQueueLimit = (limit: number) => request<unknown>(`${REDESIGN}/queue`, "PUT", { limit });

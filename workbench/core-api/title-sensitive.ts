@@ -1,0 +1,33 @@
+import type { TitleSensitiveSettings, TitleSensitiveStatus } from "../../contracts/core/title-sensitive";
+import { get, request } from "./client";
+
+const TITLES = "/api/title-sensitive";
+
+export const getTitleSettings = () => get<TitleSensitiveSettings>(`${TITLES}/settings`);
+
+export const saveTitleSettings = (settings: TitleSensitiveSettings) => request<unknown>(`${TITLES}/settings`, "PUT", settings);
+
+export interface LengthCheckStore {
+  id: string;
+  store_name: string;
+  market_code: string;
+}
+
+export const listLengthCheckStores = async () => (await get<{ items?: LengthCheckStore[] }>(`${TITLES}/stores`)).items ?? [];
+
+interface TitleJobOrder {
+  /** The same for a repeated start, so that it makes no second job. */
+  request_id: string;
+  product_ids: readonly string[];
+  pack_id?: string;
+  store_credential_id?: string;
+}
+
+export const startTitleJob = (order: TitleJobOrder) => request<{ total: number }>(`${TITLES}/jobs`, "POST", order);
+
+export const listTitleJobs = () => get<unknown>(`${TITLES}/jobs`);
+
+export const stopTitleJob = (jobId: string) => request<unknown>(`${TITLES}/jobs/${encodeURIComponent(jobId)}/stop`, "POST", {});
+
+export const getTitleStatuses = async (productIds: readonly string[]) =>
+  (await request<{ items?: TitleSensitiveStatus[] }>(`${TITLES}/status`, "POST", { product_ids: productIds })).items ?? [];
