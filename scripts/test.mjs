@@ -39,5 +39,7 @@ function runTests(project) {
 }
 
 function run(program, ...args) {
-  return spawnSync(process.execPath, [inRepository("node_modules", ...program.split("/")), ...args], { cwd: root, stdio: "inherit" }).status;
+  // Building the page has put this process into production mode, in which React cannot be tested.
+  const env = { ...process.env, NODE_ENV: "test" };
+  return spawnSync(process.execPath, [inRepository("node_modules", ...program.split("/")), ...args], { cwd: root, stdio: "inherit", env }).status;
 }
