@@ -1,5 +1,5 @@
-import { Button } from "antd";
 import { useState, type ReactNode } from "react";
+import { RowButton } from "../shared/row-button";
 import "./packs-dialogs.css";
 
 interface Props {
@@ -14,9 +14,9 @@ export function DialogEntry({ caption, disabled = false, children }: Props) {
   const [open, setOpen] = useState(false);
   return (
     <span onClick={(event) => event.stopPropagation()}>
-      <Button size="small" disabled={disabled} onClick={() => setOpen(true)}>
+      <RowButton disabled={disabled} onClick={() => setOpen(true)}>
         {caption}
-      </Button>
+      </RowButton>
       {open && children(() => setOpen(false))}
     </span>
   );

@@ -1,11 +1,12 @@
-import { Tag, type TableColumnsType } from "antd";
+import type { TableColumnsType } from "antd";
 import type { Product, ProductThumbnailMap } from "../../contracts/core/products";
 import { formatDateTime } from "../shared/date-time";
+import { TableTag } from "../shared/table-tag";
 import { CopyStatusCell } from "./batch/copy-status";
 import { ProductCell, type RowActions } from "./product-cell";
 import { PACK_STATUS_COLORS, priceText, WORKFLOW_STATUS_COLORS } from "./product-records";
 import { sourcePlatformColor } from "./source-platforms";
-import { PackBadges, ProductFailure, PublicationLibraryStatus, StatusTag } from "./workflow";
+import { PackBadges, ProductFailure, PublicationLibraryStatus } from "./workflow";
 
 const NONE = <span className="muted-text">—</span>;
 const ENOUGH_IMAGES = 5;
@@ -29,7 +30,7 @@ export function libraryColumns({ offset, thumbnails, actions }: Context): TableC
       title: "采集来源",
       width: 100,
       render: (_, { import_source_platform: platform }) =>
-        platform ? <Tag color={sourcePlatformColor(platform)}>{platform}</Tag> : NONE,
+        platform ? <TableTag color={sourcePlatformColor(platform)}>{platform}</TableTag> : NONE,
     },
     {
       title: "价格",
@@ -44,9 +45,9 @@ export function libraryColumns({ offset, thumbnails, actions }: Context): TableC
       width: 90,
       render: (_, { is_import_placeholder, image_count }) =>
         is_import_placeholder ? (
-          <Tag>等待采集</Tag>
+          <TableTag>等待采集</TableTag>
         ) : (
-          <Tag color={image_count >= ENOUGH_IMAGES ? "green" : "orange"}>{`${image_count} 张`}</Tag>
+          <TableTag color={image_count >= ENOUGH_IMAGES ? "green" : "orange"}>{`${image_count} 张`}</TableTag>
         ),
     },
     {
@@ -67,7 +68,7 @@ export function libraryColumns({ offset, thumbnails, actions }: Context): TableC
           NONE
         ) : (
           <div className="library-pack-cell">
-            <StatusTag color={PACK_STATUS_COLORS[product.pack_status]} text={product.pack_status} />
+            <TableTag color={PACK_STATUS_COLORS[product.pack_status]}>{product.pack_status}</TableTag>
             <CopyStatusCell productId={product.id} />
             <PackBadges productId={product.id} />
           </div>

@@ -3,6 +3,7 @@ import { memo, useCallback, useMemo } from "react";
 import type { Product, ProductThumbnailMap } from "../../contracts/core/products";
 import { DataTable } from "../shared/page/data-table";
 import { EmptyState } from "../shared/page/state-view";
+import { renderRowTick } from "../shared/row-tick";
 import { LONG_PAGE_SIZE_OPTIONS, tablePagination } from "../shared/table";
 import { LIBRARY_TABLE_WIDTH, libraryColumns } from "./library-columns";
 import type { RowActions } from "./product-cell";
@@ -39,6 +40,7 @@ export const LibraryTable = memo(function LibraryTable(props: Props) {
     selectedRowKeys: tickedIds,
     onChange: (keys) => onTick(keys.map(String)),
     getCheckboxProps,
+    renderCell: renderRowTick,
     columnWidth: 48,
   };
   return (

@@ -1,8 +1,7 @@
-import { SendOutlined } from "@ant-design/icons";
-import { Button } from "antd";
 import { memo } from "react";
 import type { Product, ProductAsset } from "../../contracts/core/products";
 import { PackSizeReuseButton } from "../packs/sizes/size-reuse-button";
+import { RowButton } from "../shared/row-button";
 import { ProductThumbnail } from "../shared/product-thumbnail";
 import { openCaptureInspection } from "./capture-inspection";
 import { CatalogRowTags } from "./catalog/row-tags";
@@ -59,29 +58,28 @@ function ProductActions({ product, actions }: Omit<Props, "thumbnail">) {
   const removable = isRemovableProduct(product);
   return (
     <>
-      <Button size="small" type={product.pack_status === "待生成" ? "primary" : "default"} onClick={() => actions.openPack(product)}>
+      <RowButton look={product.pack_status === "待生成" ? "primary" : "default"} onClick={() => actions.openPack(product)}>
         采集素材包
-      </Button>
-      <Button size="small" onClick={() => actions.openDetails(product)}>
+      </RowButton>
+      <RowButton onClick={() => actions.openDetails(product)}>
         详情
-      </Button>
-      <Button size="small" onClick={() => openCaptureInspection(product.id)}>
+      </RowButton>
+      <RowButton onClick={() => openCaptureInspection(product.id)}>
         采集验收
-      </Button>
+      </RowButton>
       <PackSizeReuseButton productId={product.id} />
-      <Button
-        size="small"
-        danger
+      <RowButton
+        look="danger"
         disabled={!removable}
         title={removable ? "" : "发布中的商品不允许删除"}
         onClick={() => actions.remove(product)}
       >
         删除
-      </Button>
+      </RowButton>
       {isPublishableProduct(product) && (
-        <Button size="small" type="primary" icon={<SendOutlined />} onClick={() => actions.publish(product)}>
+        <RowButton look="primary" onClick={() => actions.publish(product)}>
           发布到 SHEIN
-        </Button>
+        </RowButton>
       )}
     </>
   );

@@ -4,18 +4,18 @@ import type {
   ProductVariant,
   ProductWorkflowStatus,
 } from "../../contracts/core/products";
+import type { TagColor } from "../shared/table-tag";
 
-/** Tag colours of the kit; "processing" is the animated one. */
-export const WORKFLOW_STATUS_COLORS: Readonly<Record<ProductWorkflowStatus, string>> = {
+export const WORKFLOW_STATUS_COLORS: Readonly<Record<ProductWorkflowStatus, TagColor>> = {
   采集中: "processing",
   采集成功: "green",
-  采集失败: "error",
+  采集失败: "red",
   发布中: "purple",
   发布成功: "cyan",
-  发布失败: "error",
+  发布失败: "red",
 };
 
-export const PACK_STATUS_COLORS: Readonly<Record<ProductPackStatus, string>> = { 待生成: "orange", 已生成: "green" };
+export const PACK_STATUS_COLORS: Readonly<Record<ProductPackStatus, TagColor>> = { 待生成: "orange", 已生成: "green" };
 
 export const CURRENCY_OPTIONS = ["USD", "CNY", "EUR", "GBP", "CAD", "MXN"].map((value) => ({ value, label: value }));
 

@@ -1,8 +1,9 @@
-export interface SourcePlatform {
+import type { TagColor } from "../shared/table-tag";
+
+interface SourcePlatform {
   value: string;
   label: string;
-  /** Tag colour of the kit. */
-  color: string;
+  color: TagColor;
 }
 
 const SOURCE_PLATFORMS: readonly SourcePlatform[] = [
@@ -19,6 +20,6 @@ export const SOURCE_PLATFORM_OPTIONS = [
   ...SOURCE_PLATFORMS.map(({ value, label }) => ({ value, label })),
 ];
 
-export function sourcePlatformColor(code: string): string {
+export function sourcePlatformColor(code: string): TagColor {
   return SOURCE_PLATFORMS.find(({ value }) => value === code.toUpperCase())?.color ?? "default";
 }

@@ -1,8 +1,8 @@
-import { Tag } from "antd";
 import type { WorkflowDetail } from "../../contracts/core/products";
 import type { PublishMode } from "../../contracts/core/publication";
+import { TableTag, type TagColor } from "../shared/table-tag";
 
-const MODES: readonly { mode: PublishMode; label: string; color: string }[] = [
+const MODES: readonly { mode: PublishMode; label: string; color: TagColor }[] = [
   { mode: "normal", label: "普通发布", color: "blue" },
   { mode: "opportunity", label: "机会商品发布", color: "purple" },
 ];
@@ -26,9 +26,9 @@ export function ProductPublishModes({ status, detail, error }: Props) {
   return (
     <span className="product-publish-modes">
       {modes.map(({ mode, label, color }) => (
-        <Tag key={mode} color={color}>
+        <TableTag key={mode} color={color}>
           {label}
-        </Tag>
+        </TableTag>
       ))}
     </span>
   );

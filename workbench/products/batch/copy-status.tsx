@@ -1,7 +1,7 @@
-import { Tag } from "antd";
 import { createContext, useCallback, useContext, useEffect, useMemo, useRef, useState } from "react";
 import type { CopyBatchStatus, Product } from "../../../contracts/core/products";
 import { copyStatus } from "../../core-api/copy-batch";
+import { TableTag, type TagColor } from "../../shared/table-tag";
 import { useVisibilityPolling } from "../../shared/visibility-polling";
 
 interface CopyStatuses {
@@ -9,7 +9,7 @@ interface CopyStatuses {
   failed: boolean;
 }
 
-const STATE_COLORS: Record<string, string> = {
+const STATE_COLORS: Record<string, TagColor> = {
   success: "green",
   running: "processing",
   queued: "blue",
@@ -63,11 +63,11 @@ export function CopyStatusCell({ productId }: { productId: string }) {
   const brand = item?.title_brand_label;
   return (
     <div className="copy-status" title={failed ? "请刷新后重试" : item?.reason}>
-      {brand && <Tag color={brand.includes("完成") ? "green" : "orange"}>{brand}</Tag>}
+      {brand && <TableTag color={brand.includes("完成") ? "green" : "orange"}>{brand}</TableTag>}
       {failed ? (
-        <Tag color="red">AI状态读取失败</Tag>
+        <TableTag color="red">AI状态读取失败</TableTag>
       ) : (
-        <Tag color={STATE_COLORS[item?.state ?? ""] ?? "default"}>{item?.label ?? "AI状态加载中"}</Tag>
+        <TableTag color={STATE_COLORS[item?.state ?? ""] ?? "default"}>{item?.label ?? "AI状态加载中"}</TableTag>
       )}
       {!failed && item?.sensitive_hits?.length ? <small>{item.reason}</small> : null}
     </div>

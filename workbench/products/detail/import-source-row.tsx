@@ -1,7 +1,8 @@
-import { Tag, Typography } from "antd";
+import { Typography } from "antd";
 import type { ImportSource } from "../../../contracts/core/products";
 import { formatDateTime } from "../../shared/date-time";
 import { marketLabel } from "../../shared/markets";
+import { TableTag } from "../../shared/table-tag";
 import { webAddress } from "../../shared/web-address";
 import { sourcePlatformColor } from "../source-platforms";
 
@@ -9,9 +10,9 @@ export function ImportSourceRow({ source }: { source: ImportSource }) {
   const address = webAddress(source.source_url);
   return (
     <div className="source-info-row">
-      <Tag color={sourcePlatformColor(source.source_platform)}>{source.source_platform}</Tag>
-      {source.source_market && <Tag>{source.source_market === "CN" ? "中国" : marketLabel(source.source_market)}</Tag>}
-      <Tag color={source.import_status === "完成" ? "green" : "red"}>{source.import_status}</Tag>
+      <TableTag color={sourcePlatformColor(source.source_platform)}>{source.source_platform}</TableTag>
+      {source.source_market && <TableTag>{source.source_market === "CN" ? "中国" : marketLabel(source.source_market)}</TableTag>}
+      <TableTag color={source.import_status === "完成" ? "green" : "red"}>{source.import_status}</TableTag>
       <Typography.Text copyable={{ text: source.source_url, tooltips: ["复制原链接", "已复制"] }}>
         {source.source_product_id || source.normalized_url}
       </Typography.Text>

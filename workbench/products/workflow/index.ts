@@ -5,5 +5,6 @@ export type { LibraryNavigation, LibraryView, LibraryViewState } from "./library
 export { PackBadges } from "./pack-badges";
 export { PublishFailuresProvider, RecordFailure } from "./publish-failures";
 export { ReturnToLibrary } from "./return-to-library";
+export { StatusTag } from "./status-tag";
 export { usePoll } from "./use-poll";
-export { ProductFailure, PublicationLibraryStatus, StatusTag, WorkflowProvider } from "./workflow-details";
+export { ProductFailure, PublicationLibraryStatus, WorkflowProvider } from "./workflow-details";

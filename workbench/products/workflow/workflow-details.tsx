@@ -1,8 +1,8 @@
-import { Tag } from "antd";
 import { createContext, useContext, useMemo, type ReactNode } from "react";
 import type { Product, ProductWorkflowStatus, WorkflowDetail } from "../../../contracts/core/products";
 import { readWorkflowDetails } from "../../core-api/workflow-details";
 import { ProductPublishModes } from "../../publishing/product-publish-modes";
+import { TableTag, type TagColor } from "../../shared/table-tag";
 import { FailureList } from "./failure-list";
 import { usePoll } from "./use-poll";
 
@@ -26,22 +26,15 @@ export function WorkflowProvider({ products, children }: { products: readonly Pr
 interface StatusProps {
   productId: string;
   status: ProductWorkflowStatus;
-  color: string;
+  color: TagColor;
 }
 
 export function PublicationLibraryStatus({ productId, status, color }: StatusProps) {
   const detail = useContext(WorkflowContext).items[productId];
-  if (detail?.publication_pending) return <StatusTag color="orange" text="发布待核对" />;
-  if (detail?.publication_manual_confirmed) return <StatusTag color="green" text="发布成功（人工确认）" />;
-  return <StatusTag color={color} text={status} />;
+  if (detail?.publication_pending) return <TableTag color="orange">发布待核对</TableTag>;
+  if (detail?.publication_manual_confirmed) return <TableTag color="green">发布成功（人工确认）</TableTag>;
+  return <TableTag color={color}>{status}</TableTag>;
 }
-
-/** Made anew for each text: the page's look puts a mark into a success, which must not stay in what follows it. */
-export const StatusTag = ({ color, text }: { color: string; text: string }) => (
-  <Tag key={text} color={color}>
-    {text}
-  </Tag>
-);
 
 export function ProductFailure({ productId, status }: { productId: string; status: ProductWorkflowStatus }) {
   const { items, error } = useContext(WorkflowContext);

@@ -5,10 +5,10 @@ const rows = Array.from({ length: 1000 }, (_, index) => ({ key: String(index) })
 
 it("keeps the rows around the visible part and the height of all others", () => {
   const heights = new Map([["0", 100], ["1", 300]]); // 200 on average
-  expect(visibleRange(rows, heights, 0, 600)).toEqual({ start: 0, end: 6, before: 0, after: 994 * 200 });
-  const middle = visibleRange(rows, heights, 50_000, 600);
+  expect(visibleRange(rows, heights, 0, 600, 500)).toEqual({ start: 0, end: 6, before: 0, after: 994 * 200 });
+  const middle = visibleRange(rows, heights, 50_000, 600, 500);
   expect(middle.before).toBeLessThanOrEqual(49_500);
   expect(middle.before + (middle.end - middle.start) * 200).toBeGreaterThanOrEqual(51_100);
   expect(middle.before + (middle.end - middle.start) * 200 + middle.after).toBe(200_000);
-  expect(visibleRange(rows, heights, 1e9, 600)).toMatchObject({ end: 1000, after: 0 });
+  expect(visibleRange(rows, heights, 1e9, 600, 500)).toMatchObject({ end: 1000, after: 0 });
 });

@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef, useState, type ComponentProps, type ReactEleme
 
 /** Shorter lists are cheap enough to stand in the page whole. */
 const WHOLE_UP_TO = 50;
-const EXTRA_HEIGHT = 500;
-const FIRST_ROWS = 20;
+/** Pixels above and below the visible part whose rows are kept as well. */
+const MARGIN = 300;
 
 interface Range {
   start: number;
@@ -11,6 +11,8 @@ interface Range {
   before: number;
   after: number;
 }
+
+const FIRST_RANGE: Range = { start: 0, end: 10, before: 0, after: 0 };
 
 /**
  * The kit table's body for long lists: only the rows near the visible part are in the document, so that
@@ -33,25 +35,39 @@ interface Props extends ComponentProps<"tbody"> {
 function RowWindow({ measureRow, rows, ...body }: Props) {
   const bodyRef = useRef<HTMLTableSectionElement>(null);
   const heights = useRef(new Map<string, number>());
-  const [range, setRange] = useState<Range>({ start: 0, end: FIRST_ROWS, before: 0, after: 0 });
+  const [range, setRange] = useState(FIRST_RANGE);
+  const shown = useRef(FIRST_RANGE);
 
   useLayoutEffect(() => {
     const element = bodyRef.current;
     const scroller = element?.closest(".ant-table-body");
     if (!element || !scroller) return undefined;
-    const update = () => {
+    let frame = 0;
+    const show = (margin: number) => {
+      shown.current = visibleRange(rows, heights.current, scroller.scrollTop, scroller.clientHeight, margin);
+      setRange(shown.current);
+    };
+    const follow = () => {
       for (const row of element.querySelectorAll<HTMLElement>(":scope > [data-row-key]")) {
         heights.current.set(row.dataset.rowKey ?? "", row.offsetHeight);
       }
-      const next = visibleRange(rows, heights.current, scroller.scrollTop, scroller.clientHeight);
-      setRange((previous) => (isSameRange(previous, next) ? previous : next));
+      const { start, end } = shown.current;
+      const next = visibleRange(rows, heights.current, scroller.scrollTop, scroller.clientHeight, MARGIN);
+      // While the same rows are shown, a better estimate of the others is not worth a new layout.
+      if (start === next.start && end === next.end) return;
+      const leapt = start >= next.end || next.start >= end;
+      show(leapt ? 0 : MARGIN);
+      // After a leap every row is new: the visible ones first, their neighbours in the next frame.
+      if (leapt) frame = requestAnimationFrame(() => show(MARGIN));
     };
-    update();
-    scroller.addEventListener("scroll", update, { passive: true });
-    const resized = new ResizeObserver(update);
+    follow();
+    show(MARGIN);
+    scroller.addEventListener("scroll", follow, { passive: true });
+    const resized = new ResizeObserver(follow);
     resized.observe(scroller);
     return () => {
-      scroller.removeEventListener("scroll", update);
+      cancelAnimationFrame(frame);
+      scroller.removeEventListener("scroll", follow);
       resized.disconnect();
     };
   }, [rows]);
@@ -78,24 +94,22 @@ export function visibleRange(
   heights: ReadonlyMap<string, number>,
   top: number,
   visible: number,
+  margin: number,
 ): Range {
   const average = heights.size ? [...heights.values()].reduce((sum, height) => sum + height, 0) / heights.size : 0;
   const heightOf = (row: { key: string | null }) => heights.get(row.key ?? "") ?? average;
   let start = 0;
   let before = 0;
-  while (start < rows.length - 1 && before + heightOf(rows[start]!) < top - EXTRA_HEIGHT) {
+  while (start < rows.length - 1 && before + heightOf(rows[start]!) < top - margin) {
     before += heightOf(rows[start]!);
     start += 1;
   }
   let end = start;
   let bottom = before;
-  while (end < rows.length && bottom < top + visible + EXTRA_HEIGHT) {
+  while (end < rows.length && bottom < top + visible + margin) {
     bottom += heightOf(rows[end]!);
     end += 1;
   }
   const after = rows.slice(end).reduce((sum, row) => sum + heightOf(row), 0);
   return { start, end, before: Math.round(before), after: Math.round(after) };
 }
-
-const isSameRange = (left: Range, right: Range) =>
-  left.start === right.start && left.end === right.end && left.before === right.before && left.after === right.after;
