@@ -10,7 +10,7 @@ import { useLatestRequestController } from "../shared/latest-request";
 import { DEFAULT_PAGE_SIZE } from "../shared/table";
 import { useVisibilityPolling } from "../shared/visibility-polling";
 import { storedCatalogTag } from "./catalog/tag-choice";
-import { keepUnchanged } from "./keep-unchanged";
+import { keepUnchanged } from "../shared/keep-unchanged";
 import { useRowThumbnails } from "./use-row-thumbnails";
 import { readLibraryState, restoreLibraryScroll, saveLibraryState, type LibraryViewState } from "./workflow";
 

@@ -4,6 +4,7 @@ import type { PipelineReport, PublishDraft } from "../../contracts/core/publicat
 import { isAbortedRequest } from "../core-api/client";
 import { getPublishDraftPipeline } from "../core-api/publication";
 import { presentCategoryPipeline } from "../publishing/publish-error-presentation";
+import { keepUnchanged } from "../shared/keep-unchanged";
 import { useLatestRequestController } from "../shared/latest-request";
 import { useVisibilityPolling } from "../shared/visibility-polling";
 
@@ -30,7 +31,7 @@ export function useDraftDrawer(drafts: readonly PublishDraft[], onDraft: (draft:
       try {
         const report = presentCategoryPipeline(await getPublishDraftPipeline(draftId, request.signal));
         if (!request.isCurrent()) return;
-        setPipeline(report);
+        setPipeline((shown) => keepUnchanged([shown], [report])[0]);
         onDraft(report.draft);
       } catch (error) {
         if (isAbortedRequest(error) || !request.isCurrent()) return;

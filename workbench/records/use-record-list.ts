@@ -6,6 +6,7 @@ import { isAbortedRequest } from "../core-api/client";
 import { listPublishRecords } from "../core-api/publication";
 import { unlessAll } from "../core-api/query";
 import { errorMessageOr } from "../shared/error-message";
+import { keepUnchanged } from "../shared/keep-unchanged";
 import { useLatestRequestController } from "../shared/latest-request";
 import { DEFAULT_PAGE_SIZE } from "../shared/table";
 import { useVisibilityPolling } from "../shared/visibility-polling";
@@ -73,7 +74,8 @@ export function useRecordList(market: string) {
           reply = await readPage();
           if (!request.isCurrent()) return;
         }
-        setRecords(reply.items);
+        const { items } = reply;
+        setRecords((shown) => keepUnchanged(shown, items));
         setTotal(reply.total);
         setFailure("");
       } catch (error) {
@@ -113,7 +115,12 @@ export function useRecordList(market: string) {
 
   /** The row of a draft follows what its drawer has learnt. */
   const replaceDraft = useCallback((draft: PublishDraft) => {
-    setRecords((shown) => shown.map((record) => (record.draft?.id === draft.id ? withDraft(record, draft) : record)));
+    setRecords((shown) =>
+      keepUnchanged(
+        shown,
+        shown.map((record) => (record.draft?.id === draft.id ? withDraft(record, draft) : record)),
+      ),
+    );
   }, []);
 
   const filters = useMemo(() => filtersOf(market, view), [market, view]);

@@ -1,4 +1,5 @@
 import type { OpportunityPublishTask } from "../../../contracts/core/publication";
+import { LEAF_CATEGORIES } from "../../member/shein/category-table";
 import type { Core } from "../core";
 import { buildForm, describeForm } from "../publishing/build-form";
 import { opportunityTasksOf, type StoredOpportunityTask } from "../publishing/publication-store";
@@ -21,6 +22,7 @@ export function seedOpportunityTasks(core: Core, packs: StoredPack[]): number {
     const at = new Date(Date.parse(core.now()) - (index + 3) * 3_600_000).toISOString();
     const form = buildForm(core, pack, store, { publish_price_multiplier: 1.5, publish_inventory: 60 });
     const about = describeForm(form, store);
+    const leaf = Object.values(LEAF_CATEGORIES).find(({ words }) => words.some((word) => pack.title.includes(word)));
     const task: StoredOpportunityTask = {
       id: `opportunity-sample-${index + 1}`,
       status: "失败",
@@ -41,6 +43,9 @@ export function seedOpportunityTasks(core: Core, packs: StoredPack[]): number {
       target_market: "US",
       publish_site: "US",
       form,
+      ...(leaf && { category_match: { category_id: leaf.id, product_type_id: leaf.productType, category_name_path: leaf.path } }),
+      opportunity: { image_count: pack.images.length },
+      validation: { ready: true },
       ...CASES[index % CASES.length],
     };
     opportunityTasksOf(core).put(task);
