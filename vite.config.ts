@@ -21,6 +21,7 @@ async function classicScript(script: string): Promise<string> {
     format: "iife",
     target: "es2022",
     charset: "utf8",
+    define: { "import.meta.env.VITE_API_BASE_URL": JSON.stringify(process.env.VITE_API_BASE_URL ?? "") },
     minify: true,
     write: false,
   });

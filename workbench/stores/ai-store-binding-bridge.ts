@@ -2,12 +2,11 @@
 // code: as a script of the page, and once more from the host after every load.
 import type { SheinOAuthResult } from "../../contracts/bridge";
 import { hostBridge } from "../shared/bridge";
-import { createPassScheduler } from "../tenant-ui/dom-text";
 import { createAuthorization } from "./binding/authorization";
 import { createBindingConditions } from "./binding/binding-conditions";
 import { buildBindingGroup, positionBindingGroup, updateBindingGroup } from "./binding/binding-group";
-import { bindingGroup, CONCERNING, storesToolbar, toolbarButton } from "./binding/page-elements";
 import { createRowUnbinding } from "./binding/row-unbinding";
+import { bindingGroup, storesToolbar, toolbarButton, watchStoresPage } from "./page-elements";
 import { STORE_AUTHORIZED_EVENT } from "./store-events";
 import { externalStoreId } from "./store-identity";
 
@@ -17,13 +16,11 @@ declare global {
   }
 }
 
-const MOUNT_INTERVAL_MS = 5_000;
 const CONDITIONS_LAST_MS = 30_000;
 
 function start(): void {
-  const requestMount = createPassScheduler(mount);
   const updateButtons = () => updateBindingGroup(conditions, authorization.isBusy());
-  const conditions = createBindingConditions({ onChange: updateButtons, onSettled: requestMount });
+  const conditions = createBindingConditions({ onChange: updateButtons, onSettled: () => requestMount() });
   const authorization = createAuthorization({ conditions, onChange: updateButtons });
   const rows = createRowUnbinding({ conditions, onChange: updateButtons });
 
@@ -43,16 +40,10 @@ function start(): void {
     rows.decorateRows();
   }
 
+  const requestMount = watchStoresPage(mount);
+
   const unsubscribe = hostBridge()?.onSheinOAuthResult?.(announceAuthorization);
   window.addEventListener("beforeunload", () => unsubscribe?.(), { once: true });
-
-  new MutationObserver((changes) => {
-    const nodes = changes.flatMap(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes]);
-    if (nodes.some((node) => node instanceof Element && (node.matches(CONCERNING) || node.querySelector(CONCERNING)))) requestMount();
-  }).observe(document.documentElement, { childList: true, subtree: true });
-  document.addEventListener("DOMContentLoaded", requestMount, { once: true });
-  window.addEventListener("resize", requestMount);
-  setInterval(requestMount, MOUNT_INTERVAL_MS);
 
   document.addEventListener("click", ({ target }) => {
     const button = target instanceof Element ? target.closest("button") : null;

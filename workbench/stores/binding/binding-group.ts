@@ -2,7 +2,7 @@ import type { BusinessMode } from "../../../contracts/bridge";
 import { BUSINESS_MODE_LABELS } from "../../shared/business-mode";
 import { writeAttribute } from "../../tenant-ui/dom-text";
 import type { BindingConditions } from "./binding-conditions";
-import { bindingGroup, GROUP_ID, isVisible } from "./page-elements";
+import { bindingGroup, GROUP_ID, isVisible } from "../page-elements";
 
 const MODES = Object.keys(BUSINESS_MODE_LABELS) as BusinessMode[];
 const COMPACT_BELOW = 1600;

@@ -1,4 +1,5 @@
 import { hostBridge } from "../../shared/bridge";
+import { makeElement as make } from "../../shared/make-element";
 import { HELP_STYLE } from "./help-style";
 import { readableError } from "./readable-error";
 
@@ -15,16 +16,6 @@ export interface HelpWindow {
   status(text: string, isError?: boolean): void;
   /** Shows the link and lets it be copied again. */
   ready(url: string): void;
-}
-
-function make<Tag extends keyof HTMLElementTagNameMap>(
-  tag: Tag,
-  properties: Partial<HTMLElementTagNameMap[Tag]> = {},
-  ...children: (Node | string)[]
-): HTMLElementTagNameMap[Tag] {
-  const element = Object.assign(document.createElement(tag), properties);
-  element.append(...children);
-  return element;
 }
 
 /** The instructions for one authorization, open while its link is being made and afterwards. */

@@ -3,7 +3,7 @@ import { addClass, writeAttribute, writeText } from "../../tenant-ui/dom-text";
 import { STORE_UNBOUND_EVENT } from "../store-events";
 import { externalStoreId } from "../store-identity";
 import type { BindingConditions } from "./binding-conditions";
-import { bindingGroup, storesToolbar, toolbarButton } from "./page-elements";
+import { bindingGroup, storesToolbar, toolbarButton } from "../page-elements";
 import { readableError } from "./readable-error";
 
 const ACTION = "data-ai-store-binding-action";
