@@ -64,6 +64,7 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "tasks",
+    load: () => import("./products/tasks/tasks-page"),
     menu: { caption: "AI任务中心", icon: RobotOutlined },
   },
   {

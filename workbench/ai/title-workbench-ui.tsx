@@ -1,3 +1,9 @@
+import { Button } from "antd";
+import { useEffect, useRef, useState } from "react";
+import { productIdsOf } from "./product-ids";
+import { SensitiveTitleDialog } from "./title/sensitive-title-dialog";
+import { onTitleResults } from "./title/status-store";
+
 export interface TitleToolsButtonProps {
   productIds?: readonly string[];
   productId?: string;
@@ -8,6 +14,17 @@ export interface TitleToolsButtonProps {
 }
 
 /** The sensitive-word tool for titles and texts. */
-export function TitleToolsButton(_props: TitleToolsButtonProps) {
-  return null;
+export function TitleToolsButton({ packId, disabled = false, onChanged, ...given }: TitleToolsButtonProps) {
+  const [chosen, setChosen] = useState<string[]>();
+  const latestOnChanged = useRef(onChanged);
+  useEffect(() => {
+    latestOnChanged.current = onChanged;
+  });
+  useEffect(() => onTitleResults(() => latestOnChanged.current?.()), []);
+  return (
+    <>
+      <Button disabled={disabled} onClick={() => setChosen(productIdsOf(given))}>标题与文案去敏感词</Button>
+      {chosen && <SensitiveTitleDialog productIds={chosen} packId={packId} onClose={() => setChosen(undefined)} />}
+    </>
+  );
 }

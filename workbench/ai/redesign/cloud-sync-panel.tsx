@@ -10,6 +10,7 @@ import { ErrorBox } from "./error-box";
 import { cloudChanges, connectionChanges, notify } from "./signals";
 import { errorText, useData } from "./use-data";
 import { useSignal } from "./use-signal";
+import "./redesign.css";
 import "./cloud-sync.css";
 
 const STATUS_INTERVAL_MS = 8_000;

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from "react";
 import { applySizeReuse, previewSizeReuse, type SizeReusePreview } from "../../core-api/pack-sizes";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useRequestAttempt } from "./use-request-attempt";
+import { useRequestAttempt } from "../../shared/use-request-attempt";
 
 interface Input {
   productId: string;

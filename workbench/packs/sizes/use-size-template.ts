@@ -12,7 +12,7 @@ import {
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { isCompleteTemplate, trimmedRow } from "./size-template";
-import { useRequestAttempt } from "./use-request-attempt";
+import { useRequestAttempt } from "../../shared/use-request-attempt";
 
 interface Input {
   productId: string;

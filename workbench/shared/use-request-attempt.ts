@@ -1,7 +1,7 @@
 import { useCallback, useRef } from "react";
 
 /**
- * One request id per preview, reused for every retry of that preview until it has succeeded, so that the Core
+ * One request id per order, reused for every retry of that order until it has succeeded, so that the Core
  * recognises a write whose answer was lost.
  */
 export function useRequestAttempt() {
