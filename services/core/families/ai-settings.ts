@@ -1,3 +1,4 @@
+import type { AgnesSelection, AgnesSetupOrder } from "../../../contracts/core/agnes-setup";
 import type { ImageConnection } from "../../../contracts/core/redesign";
 import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
@@ -9,34 +10,15 @@ import type { CoreRequest } from "../router";
 const BASE = "/api/ai-redesign";
 const SIZES = { "1K": 10, "2K": 6, "3K": 4, "4K": 2 };
 
-interface Selection {
-  region: "cn" | "global";
-  mode: "free" | "tokenplan" | "agentplan";
-  tier: string;
-  text_model: string;
-  image_model: string;
-  size: string;
-  daily_budget: number | null;
-  timeout_seconds: number;
-  max_concurrency: number;
-}
-
 interface StoredSetup {
   revision: number;
   is_new: boolean;
-  selected: Selection;
+  selected: AgnesSelection;
   /** "region:mode" of every pair that has a key. */
   keys: string[];
 }
 
-interface SetupOrder extends Selection {
-  revision: number;
-  api_key: string | null;
-  confirmed: boolean;
-  validate_text: boolean;
-}
-
-const DEFAULT_SELECTION: Selection = {
+const DEFAULT_SELECTION: AgnesSelection = {
   region: "cn", mode: "free", tier: "lite", text_model: "agnes-3.0-flash", image_model: "agnes-image-2.5-flash",
   size: "1K", daily_budget: 50, timeout_seconds: 180, max_concurrency: 2,
 };
@@ -71,7 +53,7 @@ export function aiSettingsFamily(core: Core): Family {
   }
 
   function saveSetup(request: CoreRequest) {
-    const { revision, api_key, confirmed, validate_text = false, ...selection } = request.json<SetupOrder>();
+    const { revision, api_key, confirmed, validate_text = false, ...selection } = request.json<AgnesSetupOrder>();
     const current = setup.get();
     if (revision !== current.revision) refuse(409, "AI 配置已在其他窗口修改，请重新读取后再保存");
     if (confirmed !== true) refuse(422, "请先确认保存");
@@ -116,7 +98,7 @@ export function aiSettingsFamily(core: Core): Family {
       [`GET ${BASE}/model-setup`]: readSetup,
       [`PUT ${BASE}/model-setup`]: saveSetup,
       [`POST ${BASE}/model-setup/validate-image`]: (request) => {
-        if (request.json<SetupOrder>().revision !== setup.get().revision) refuse(409, "AI 配置已变化，请重新读取");
+        if (request.json<AgnesSetupOrder>().revision !== setup.get().revision) refuse(409, "AI 配置已变化，请重新读取");
         return models.hasKey("image") ? { image_verified: true, width: 1024, height: 1024 } : refuse(422, "请先保存图片模型的 API Key");
       },
       [`GET ${BASE}/connections`]: connection.get,
@@ -129,7 +111,7 @@ export function aiSettingsFamily(core: Core): Family {
   };
 }
 
-function checkSelection({ region, mode, daily_budget, timeout_seconds, max_concurrency }: Selection): void {
+function checkSelection({ region, mode, daily_budget, timeout_seconds, max_concurrency }: AgnesSelection): void {
   if (mode === "agentplan" && region === "global") refuse(422, "Agent Plan 仅支持中国站");
   const most = mode === "tokenplan" ? 4000 : 100_000;
   if (daily_budget !== null && !(daily_budget >= 1 && daily_budget <= most)) refuse(422, `每日上限需在 1 至 ${most} 之间`);

@@ -55,7 +55,7 @@ export function storageFamily(core: Core): Family {
       const { blocked_reason, reclaimable_bytes } = categories.get(key) ?? refuse(422, "清理项目不存在，请刷新后重试");
       if (blocked_reason) return { key, status: "blocked", message: blocked_reason, released_bytes: 0 };
       core.files.remove(key);
-      return { key, status: "completed", message: "", released_bytes: reclaimable_bytes };
+      return { key, status: "completed", message: "已清理", released_bytes: reclaimable_bytes };
     });
     return { released_bytes: results.reduce((sum, result) => sum + result.released_bytes, 0), results };
   }

@@ -1,5 +1,5 @@
 import { Alert, App, Checkbox, Collapse, Spin, Tag } from "antd";
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import type { CleanupCategory, CleanupResult } from "../../../contracts/core/settings";
 import { cleanupStorage, getCleanupPreview } from "../../core-api/settings";
 import { errorMessageOr } from "../../shared/error-message";
@@ -161,17 +161,22 @@ function CleanupCategoryList({ title, categories, keys, disabled, onToggle }: Li
 }
 
 function CleanupResultNotice({ result, categories }: { result: CleanupResult; categories: readonly CleanupCategory[] }) {
+  const notice = useRef<HTMLDivElement>(null);
+  // It stands below lists that may fill the dialog.
+  useEffect(() => notice.current?.scrollIntoView({ block: "nearest" }), [result]);
   const labelOf = (key: string) => categories.find((category) => category.key === key)?.label ?? key;
   return (
-    <Alert
-      type={countUnfinished(result) > 0 ? "warning" : "success"}
-      showIcon
-      title={`本次释放 ${formatBytes(result.released_bytes)}`}
-      description={result.results.map(({ key, message, released_bytes }) => (
-        <div key={key}>
-          {`${labelOf(key)}：${message}${released_bytes > 0 ? `，释放 ${formatBytes(released_bytes)}` : ""}`}
-        </div>
-      ))}
-    />
+    <div ref={notice}>
+      <Alert
+        type={countUnfinished(result) > 0 ? "warning" : "success"}
+        showIcon
+        title={`本次释放 ${formatBytes(result.released_bytes)}`}
+        description={result.results.map(({ key, message, released_bytes }) => (
+          <div key={key}>
+            {`${labelOf(key)}：${message}${released_bytes > 0 ? `，释放 ${formatBytes(released_bytes)}` : ""}`}
+          </div>
+        ))}
+      />
+    </div>
   );
 }
