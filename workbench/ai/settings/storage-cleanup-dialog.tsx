@@ -37,6 +37,12 @@ export function StorageCleanupDialog({ onClose, onCleaned }: Props) {
 
   useEffect(() => void scan(), [scan]);
 
+  // The result stands below lists that may fill the dialog.
+  const notice = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (result) notice.current?.scrollIntoView({ block: "nearest" });
+  }, [result]);
+
   const clean = () =>
     run(async () => {
       try {
@@ -117,7 +123,7 @@ export function StorageCleanupDialog({ onClose, onCleaned }: Props) {
               },
             ]}
           />
-          {result && <CleanupResultNotice result={result} categories={categories} />}
+          <div ref={notice}>{result && <CleanupResultNotice result={result} categories={categories} />}</div>
         </div>
       </Spin>
     </LockedModal>
@@ -161,22 +167,17 @@ function CleanupCategoryList({ title, categories, keys, disabled, onToggle }: Li
 }
 
 function CleanupResultNotice({ result, categories }: { result: CleanupResult; categories: readonly CleanupCategory[] }) {
-  const notice = useRef<HTMLDivElement>(null);
-  // It stands below lists that may fill the dialog.
-  useEffect(() => notice.current?.scrollIntoView({ block: "nearest" }), [result]);
   const labelOf = (key: string) => categories.find((category) => category.key === key)?.label ?? key;
   return (
-    <div ref={notice}>
-      <Alert
-        type={countUnfinished(result) > 0 ? "warning" : "success"}
-        showIcon
-        title={`本次释放 ${formatBytes(result.released_bytes)}`}
-        description={result.results.map(({ key, message, released_bytes }) => (
-          <div key={key}>
-            {`${labelOf(key)}：${message}${released_bytes > 0 ? `，释放 ${formatBytes(released_bytes)}` : ""}`}
-          </div>
-        ))}
-      />
-    </div>
+    <Alert
+      type={countUnfinished(result) > 0 ? "warning" : "success"}
+      showIcon
+      title={`本次释放 ${formatBytes(result.released_bytes)}`}
+      description={result.results.map(({ key, message, released_bytes }) => (
+        <div key={key}>
+          {`${labelOf(key)}：${message}${released_bytes > 0 ? `，释放 ${formatBytes(released_bytes)}` : ""}`}
+        </div>
+      ))}
+    />
   );
 }
