@@ -67,3 +67,96 @@ export interface NegotiationSyncState {
   error: string;
   status_filter?: number;
 }
+
+/** A product-level price, for the seller to take over where no SKU's own price is known. */
+export interface ProductReference {
+  label: string;
+  currency: string;
+  price: string;
+}
+
+/** A negotiation order as the Core lists it: with its store and what its goods cost. */
+export interface NegotiationRow extends SheinNegotiation {
+  credential_id: string;
+  store_name: string;
+  title_source?: string;
+  product_reference?: ProductReference;
+}
+
+export interface NegotiationStore {
+  credential_id: string;
+  store_name: string;
+  eligible: boolean;
+  business_mode: string;
+  market: string;
+}
+
+export interface NegotiationStoreSync {
+  credential_id: string;
+  store_name: string;
+  sync: NegotiationSyncState;
+  /** Source prices that are still to be completed. */
+  source_warning: string;
+}
+
+export interface NegotiationFailure {
+  credential_id?: string;
+  store_name?: string;
+  message?: string;
+  error?: string;
+}
+
+export interface NegotiationListPage {
+  items: NegotiationRow[];
+  /** null while the Core has no count. */
+  total: number | null;
+  page: number;
+  page_size: number;
+  stores: NegotiationStoreSync[];
+  errors: NegotiationFailure[];
+}
+
+/** What the seller wants done with one order. */
+export interface NegotiationItem {
+  credential_id: string;
+  discuss_sn: string;
+  action: NegotiationAction;
+  prices?: NegotiationPrice[];
+  reason?: string;
+  files?: never[];
+}
+
+export interface NegotiationPlan {
+  credential_id: string;
+  plan_id: string;
+  discuss_sn: string;
+  action: NegotiationAction;
+  expires_at: string;
+  summary: NegotiationSummary;
+}
+
+/** How a store's source prices become quotes in one currency. */
+export interface QuoteRule {
+  currency: string;
+  mode: "percent" | "amount";
+  /** Signed decimal text: a percentage, or an amount of the currency. */
+  adjustment: string;
+}
+
+/** A negotiation about a sample, as it stood when the merchant's own pages were read. */
+export interface SampleNegotiationRecord {
+  discuss_sn: string;
+  title: string;
+  skc_name: string;
+  spu_name: string;
+  supplier_code: string;
+  main_spec: string;
+  status_label: string;
+  captured_at: string;
+  skus?: SampleNegotiationSku[];
+}
+
+export interface SampleNegotiationSku extends Omit<NegotiationSku, "last_price" | "last_currency"> {
+  quote_price: string;
+  quote_currency: string;
+}
