@@ -6,3 +6,6 @@ export const STORE_UNBOUND_EVENT = "ai-store-binding-removed";
 
 /** A store's quotas were probed outside the quota view. */
 export const QUOTAS_UPDATED_EVENT = "ai-store-quotas-updated";
+
+/** Which store is signed in in which BitBrowser profile may have changed. */
+export const BITBROWSER_BINDINGS_CHANGED_EVENT = "corvel-bitbrowser-bindings-changed";

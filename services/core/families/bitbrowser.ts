@@ -80,7 +80,7 @@ export function bitbrowserFamily(core: Core): Family {
     if (expires_at < core.now()) return answer("expired", { message: "授权已超时，请重新发起" });
     if (profile_id === SLOW || operation.looks < PENDING_LOOKS) return answer("pending");
     if (profile_id === MISMATCHED) return answer("mismatch", { message: "环境中登录的店铺与所选店铺不一致" });
-    if (!credential_id) return answer("succeeded", { complete: true, binding_state: "changed", binding: null });
+    if (!credential_id) return answer("succeeded", { complete: false, binding_state: "changed", binding: null });
     return answer("succeeded", { complete: true, binding_state: "verified", binding: publicBinding(bind(credential_id, profile_id)) });
   }
 
