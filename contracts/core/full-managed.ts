@@ -39,6 +39,66 @@ export interface FullManagedPurchaseOrder {
   orderExtends: FullManagedPurchaseLine[];
 }
 
+export interface FullManagedDeliveryOrder {
+  deliveryCode: string;
+  deliveryTypeName?: string;
+  expressCompanyName?: string;
+  expressCode?: string;
+  sendPackage?: number;
+  /** Beijing time. */
+  reserveParcelTime?: string;
+}
+
+export interface FullManagedWarehouseStock {
+  warehouseCode?: string;
+  inventoryQuantity?: number;
+  usableInventory?: number;
+  lockedQuantity?: number;
+  transitQuantity?: number;
+}
+
+export interface FullManagedSkuStock {
+  skuCode: string;
+  totalInventoryQuantity?: number;
+  totalUsableInventory?: number;
+  totalLockedQuantity?: number;
+  totalTransitQuantity?: number;
+  totalOutOfStockQty?: number;
+  warehouseInventoryList: FullManagedWarehouseStock[];
+}
+
+/** A store of the procurement screen; `reason` says why one cannot be queried. */
+export interface FullManagedStoreOption {
+  credential_id: string;
+  store_name: string;
+  supplier_id: string;
+  eligible: boolean;
+  reason?: string;
+}
+
+/** What each kind of procurement query finds. */
+export interface ProcurementData {
+  purchase_orders: { count: number; list: FullManagedPurchaseOrder[] };
+  deliveries: { count: number; list: FullManagedDeliveryOrder[] };
+  stock: {
+    goodsInventory: { spuName?: string; skcName?: string; skuList: FullManagedSkuStock[] }[];
+    missingSkuCodes?: string[];
+  };
+}
+
+export type ProcurementKind = keyof ProcurementData;
+
+export type ProcurementResult = {
+  [Kind in ProcurementKind]: {
+    credential_id: string;
+    kind: Kind;
+    read_only: true;
+    queried_at: string;
+    source: string;
+    data: ProcurementData[Kind];
+  };
+}[ProcurementKind];
+
 export interface FullManagedDeliveryInput {
   orderNo: string;
   addressId: number;
@@ -59,6 +119,14 @@ export interface FullManagedShippingBasics {
   supplierWarehouseList: { supplierWarehouseId: number; warehouseName?: string }[];
   packageType: 1 | 2 | null;
   shippingRouteList: number[];
+}
+
+export interface FullManagedDeliveryOptions {
+  credential_id: string;
+  /** The address that the warehouses and carriers belong to. */
+  address_id?: number;
+  order: FullManagedPurchaseOrder;
+  basic: FullManagedShippingBasics;
 }
 
 export interface FullManagedReceivingWarehouse {

@@ -16,7 +16,6 @@ function typeOfAddress(): BusinessType {
 
 export function OrderManagementPage() {
   const [type, setType] = useState(typeOfAddress);
-  if (!FullManagedProcurementPage) return <ConsumerOrderManagementPage />;
   return (
     <>
       <div className="order-business-types" role="group" aria-label="订单业务类型">

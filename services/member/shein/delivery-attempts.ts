@@ -32,12 +32,13 @@ export interface DeliveryAttempts {
 }
 
 const PREVIEW_LIFETIME = 10 * 60_000;
-const LOOKS_UNTIL_KNOWN = 2;
+/** How often the seller asks before SHEIN has an answer. */
+const LOOKS_UNTIL_KNOWN = { pending: 1, unknown: 2 };
 
 export function createDeliveryAttempts({ state, now }: ServiceContext, orders: PurchaseOrders): DeliveryAttempts {
   const data = state.section("deliveries", () => ({ attempts: [] as DeliveryAttempt[] }));
   const of = (store: BoundStore) => data.attempts.filter((attempt) => attempt.storeId === store.externalStoreId);
-  const isOpen = ({ receipt }: DeliveryAttempt) => receipt.status === "pending" || receipt.status === "unknown";
+  const isOpen = ({ receipt }: DeliveryAttempt) => Object.hasOwn(LOOKS_UNTIL_KNOWN, receipt.status);
   const attemptsOf = (store: BoundStore, orderNo: string) => of(store).filter((attempt) => attempt.receipt.orderNo === orderNo);
   const byId = (store: BoundStore, attemptId: unknown) => of(store).find((attempt) => attempt.receipt.attemptId === attemptId);
 
@@ -123,7 +124,7 @@ export function createDeliveryAttempts({ state, now }: ServiceContext, orders: P
       const attempt = byId(store, attemptId) ?? refuse("INVALID_REQUEST");
       if (isOpen(attempt)) {
         attempt.looks += 1;
-        if (attempt.looks >= LOOKS_UNTIL_KNOWN) complete(store, attempt);
+        if (attempt.looks >= LOOKS_UNTIL_KNOWN[attempt.receipt.status as keyof typeof LOOKS_UNTIL_KNOWN]) complete(store, attempt);
       }
       return attempt.receipt;
     },
