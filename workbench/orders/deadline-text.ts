@@ -1,4 +1,4 @@
-import { instant } from "./order-format";
+import { instant } from "../shared/beijing-time";
 
 const MINUTE = 60_000;
 const DAY_MINUTES = 24 * 60;

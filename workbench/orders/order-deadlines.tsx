@@ -1,6 +1,7 @@
 import type { OrderRecord } from "../../contracts/core/orders";
 import { deadlineText } from "./deadline-text";
-import { instant, stamp } from "./order-format";
+import { instant } from "../shared/beijing-time";
+import { stamp } from "./order-format";
 
 interface Deadline {
   label: string;

@@ -1,7 +1,6 @@
 import type { OrderMoney } from "../../contracts/core/orders";
+import { instant } from "../shared/beijing-time";
 import { errorMessageOr } from "../shared/error-message";
-
-const ZONE = /(?:Z|[+-]\d{2}:?\d{2})$/;
 
 const BEIJING_TIME = new Intl.DateTimeFormat("zh-CN", {
   timeZone: "Asia/Shanghai",
@@ -12,13 +11,6 @@ const BEIJING_TIME = new Intl.DateTimeFormat("zh-CN", {
   minute: "2-digit",
   hourCycle: "h23",
 });
-
-/** Milliseconds of a time of the Core; without a zone it is Beijing time. */
-export function instant(time: string | undefined): number {
-  if (!time) return Number.NaN;
-  const text = time.replace(" ", "T");
-  return Date.parse(ZONE.test(text) ? text : `${text}+08:00`);
-}
 
 export function stamp(time: string | undefined): string {
   if (!time) return "—";

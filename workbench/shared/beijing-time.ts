@@ -1,0 +1,12 @@
+const ZONE = /(?:Z|[+-]\d{2}:?\d{2})$/;
+const OFFSET_MS = 8 * 3_600_000;
+
+/** Milliseconds of a time of the Core; without a zone it is Beijing time. */
+export function instant(time: string | undefined): number {
+  if (!time) return Number.NaN;
+  const text = time.replace(" ", "T");
+  return Date.parse(ZONE.test(text) ? text : `${text}+08:00`);
+}
+
+/** "2026-03-01T08:30:00.000Z" when a Beijing clock shows half past eight. */
+export const beijingClock = (milliseconds: number) => new Date(milliseconds + OFFSET_MS).toISOString();
