@@ -1,5 +1,5 @@
 import type { FullManagedDeliveryInput, FullManagedDeliveryOptions, FullManagedPurchaseLine } from "../../contracts/core/full-managed";
-import { instant } from "./order-format";
+import { instant } from "../shared/beijing-time";
 
 /** As typed; a choice that is not made is empty. */
 export interface DeliveryForm {
