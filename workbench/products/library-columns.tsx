@@ -30,7 +30,13 @@ export function libraryColumns({ offset, thumbnails, actions }: Context): TableC
       title: "采集来源",
       width: 100,
       render: (_, { import_source_platform: platform }) =>
-        platform ? <TableTag color={sourcePlatformColor(platform)}>{platform}</TableTag> : NONE,
+        platform ? (
+          <span title={platform}>
+            <TableTag color={sourcePlatformColor(platform)}>{platform}</TableTag>
+          </span>
+        ) : (
+          NONE
+        ),
     },
     {
       title: "价格",

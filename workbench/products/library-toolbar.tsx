@@ -78,7 +78,7 @@ export function LibraryToolbar({ list, market, ...tools }: Props) {
     <TablePageToolbar actions={actions}>
       <Input
         allowClear
-        style={{ width: 300 }}
+        className="library-search"
         placeholder="搜索商品标题、SKU"
         value={typed.search}
         onChange={(event) => setTyped({ ...typed, search: event.target.value })}
