@@ -92,7 +92,7 @@ export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, 
           })}
           dataSource={rows}
           pagination={false}
-          scroll={{ x: 1000, y: "min(500px, calc(100vh - 420px))" }}
+          scroll={{ x: 960, y: "min(500px, calc(100vh - 420px))" }}
         />
       </div>
     </LockedModal>
@@ -159,7 +159,7 @@ function columnsOf({ rows, values, onPrice, reasons, chosenReasons, onReason }: 
   const onCell = (_row: StorePriceRow, index?: number) => ({ rowSpan: spans[index ?? 0] ?? 1 });
   const columns: TableColumnsType<StorePriceRow> = [
     { title: "颜色 / SKC", key: "skc", width: 220, onCell, render: (_, row) => <NamedCode name={row.skc_label || row.skc_name} code={`SKC：${row.skc_name}`} /> },
-    { title: "尺码 / SKU", key: "sku", width: 280, render: (_, row) => <NamedCode name={row.sku_label || "-"} code={`SKU：${row.sku_code}`} /> },
+    { title: "尺码 / SKU", key: "sku", render: (_, row) => <NamedCode name={row.sku_label || "-"} code={`SKU：${row.sku_code}`} /> },
     {
       title: "类型 / 站点",
       key: "kind",
