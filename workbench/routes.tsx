@@ -30,6 +30,7 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "price-negotiations",
+    load: () => import("./orders/price-negotiation-workspace"),
     menu: { caption: "商品核价", icon: FileDoneOutlined },
   },
   {

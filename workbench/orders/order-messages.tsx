@@ -4,11 +4,14 @@ import { useEffect } from "react";
 
 const NOTICE_MS = 8000;
 
-interface Props {
+interface MessagesProps {
   error: string;
   notice: string;
   onCloseError: () => void;
   onCloseNotice: () => void;
+}
+
+interface Props extends MessagesProps {
   /** Orders changed in the background, but the list was left as it is. */
   hasUpdate: boolean;
   canRefresh: boolean;
@@ -16,13 +19,7 @@ interface Props {
 }
 
 /** What the page has to say, above its content so that nothing moves and it is read wherever the seller has scrolled to. */
-export function OrderMessages({ error, notice, onCloseError, onCloseNotice, hasUpdate, canRefresh, onRefresh }: Props) {
-  useEffect(() => {
-    if (!notice) return undefined;
-    const timer = setTimeout(onCloseNotice, NOTICE_MS);
-    return () => clearTimeout(timer);
-  }, [notice, onCloseNotice]);
-
+export function OrderMessages({ hasUpdate, canRefresh, onRefresh, ...messages }: Props) {
   return (
     <>
       {hasUpdate && (
@@ -35,21 +32,33 @@ export function OrderMessages({ error, notice, onCloseError, onCloseNotice, hasU
           </div>
         </div>
       )}
-      <div className="order-messages">
-        {error && (
-          <div className="order-message is-error">
-            <span role="alert">{error}</span>
-            <CloseButton onClick={onCloseError} />
-          </div>
-        )}
-        {notice && (
-          <div className="order-message is-notice">
-            <span role="status">{notice}</span>
-            <CloseButton onClick={onCloseNotice} />
-          </div>
-        )}
-      </div>
+      <FloatingMessages {...messages} />
     </>
+  );
+}
+
+export function FloatingMessages({ error, notice, onCloseError, onCloseNotice }: MessagesProps) {
+  useEffect(() => {
+    if (!notice) return undefined;
+    const timer = setTimeout(onCloseNotice, NOTICE_MS);
+    return () => clearTimeout(timer);
+  }, [notice, onCloseNotice]);
+
+  return (
+    <div className="order-messages">
+      {error && (
+        <div className="order-message is-error">
+          <span role="alert">{error}</span>
+          <CloseButton onClick={onCloseError} />
+        </div>
+      )}
+      {notice && (
+        <div className="order-message is-notice">
+          <span role="status">{notice}</span>
+          <CloseButton onClick={onCloseNotice} />
+        </div>
+      )}
+    </div>
   );
 }
 

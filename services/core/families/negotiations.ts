@@ -78,7 +78,8 @@ export function negotiationsFamily(core: Core): Family {
   }
 
   async function list({ query }: CoreRequest) {
-    const asked = (query.get("credential_ids") ?? "").split(",").filter(Boolean).map((id) => findStore(core, id));
+    const ids = (query.get("credential_ids") ?? "").split(",").filter(Boolean);
+    const asked = ids.length > 0 ? ids.map((id) => findStore(core, id)) : stores.all().filter(isEligible);
     const results = await Promise.all(asked.map(async (store) => {
       try {
         return { store, view: await ask<StoreView>(store, "view", {}) };
