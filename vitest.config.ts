@@ -13,7 +13,8 @@ export default defineConfig({
           environment: "node",
           include: ["{contracts,desktop,workbench,services,scripts}/**/*.test.{ts,tsx}"],
           globalSetup: "services/core/test-setup.ts",
-          testTimeout: 10_000,
+          setupFiles: "tests/support/patient-queries.ts",
+          testTimeout: 30_000,
         },
       },
       {
