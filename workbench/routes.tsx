@@ -21,6 +21,7 @@ interface Screen {
 const SCREENS: readonly Screen[] = [
   {
     path: "dashboard",
+    load: async () => (await import("./analytics/analytics-dashboard-loader")).loadDashboard(),
     menu: { caption: "数据大屏", icon: AppstoreOutlined },
   },
   {

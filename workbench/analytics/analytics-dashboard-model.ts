@@ -43,9 +43,9 @@ export function chartNumber(value: unknown): number | null {
   return Number.isFinite(number) && number >= 0 ? number : null;
 }
 
-export function moneyNote(amount: DashboardAmount | undefined): string {
-  if (!amount || amount.value === null) return "金额待返回或待换算";
-  return amount.status === "partial" ? "已知部分 · 金额不完整" : "按已配置汇率折算 CNY";
+export function moneyNote(amount: Partial<DashboardAmount> | undefined): string {
+  if ((amount?.value ?? null) === null) return "金额待返回或待换算";
+  return amount?.status === "partial" ? "已知部分 · 金额不完整" : "按已配置汇率折算 CNY";
 }
 
 // Days and scope

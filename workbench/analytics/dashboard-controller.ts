@@ -29,7 +29,7 @@ interface Context {
 /** The Core no longer answers for this account or scope: what it said before must not stay on screen. */
 const CLEARING_STATUS = [401, 403, 409];
 
-function clearsSnapshot(error: unknown): boolean {
+export function clearsSnapshot(error: unknown): boolean {
   const { status, discardSnapshot } = Object(error) as { status?: number; discardSnapshot?: boolean };
   return discardSnapshot === true || CLEARING_STATUS.includes(status ?? 0);
 }
