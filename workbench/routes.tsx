@@ -41,6 +41,7 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "products/manual",
+    load: () => import("./products/manual/manual-products-page"),
   },
   {
     path: "generator",

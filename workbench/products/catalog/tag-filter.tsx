@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import type { CatalogTag } from "../../../contracts/core/products";
 import { listCatalogTags } from "../../core-api/catalog";
-import { isSameTag } from "./parse-tags";
+import { isSameTag } from "./same-tag";
 import { forgetCatalogTag, storeCatalogTag, storedCatalogTag } from "./tag-choice";
 import { onTagsUpdated } from "./tags-updated";
 import "./catalog.css";

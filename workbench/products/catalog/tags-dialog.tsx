@@ -4,7 +4,8 @@ import type { CatalogTag, Product } from "../../../contracts/core/products";
 import { addCatalogTags, announceCatalogChange, deleteCatalogTag, listCatalogTags, removeCatalogTag } from "../../core-api/catalog";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { isSameTag, parseTags } from "./parse-tags";
+import { splitList } from "../../shared/split-list";
+import { isSameTag } from "./same-tag";
 import { tellTagsUpdated } from "./tags-updated";
 import { useDialogAction } from "./use-dialog-action";
 
@@ -36,7 +37,7 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
 
   const add = () =>
     act("添加标签失败", async () => {
-      const wanted = parseTags(text);
+      const wanted = splitList(text);
       if (!wanted.length) throw new Error("请输入标签");
       const { changed_products } = await addCatalogTags(productIds, wanted);
       message.success(`已给 ${changed_products} 个商品添加标签`);

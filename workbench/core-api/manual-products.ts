@@ -1,0 +1,48 @@
+import type {
+  ManualCategoryRules,
+  ManualPreview,
+  ManualProductDraft,
+  ManualProductPage,
+  ManualStoreCatalog,
+} from "../../contracts/core/manual-products";
+import type { StoreCredential } from "../../contracts/core/stores";
+import { get, request, upload } from "./client";
+
+const BASE = "/api/manual-products";
+/** A check or a publication goes through the platform. */
+const PLATFORM = { timeoutMs: 120_000 };
+
+export const listManualProducts = (page: number, search: string, signal?: AbortSignal) =>
+  get<ManualProductPage>(`${BASE}?page=${page}&search=${encodeURIComponent(search)}`, signal);
+
+export const listManualProductStores = () => get<{ items: StoreCredential[] }>(`${BASE}/stores`);
+
+export const createManualProduct = () => request<ManualProductDraft>(BASE, "POST");
+
+export const getManualProduct = (id: string) => get<ManualProductDraft>(`${BASE}/${id}`);
+
+export const saveManualProduct = ({ id, revision, data }: ManualProductDraft) =>
+  request<ManualProductDraft>(`${BASE}/${id}`, "PUT", { revision, data });
+
+export const archiveManualProduct = ({ id, revision }: ManualProductDraft) =>
+  request<unknown>(`${BASE}/${id}?revision=${revision}`, "DELETE");
+
+export const copyManualProduct = (id: string) => request<ManualProductDraft>(`${BASE}/${id}/copy`, "POST");
+
+export const getManualStoreCatalog = (storeId: string, refresh = false) =>
+  get<ManualStoreCatalog>(`${BASE}/stores/${storeId}/catalog${refresh ? "?refresh=true" : ""}`);
+
+export const getManualCategoryRules = (storeId: string, categoryId: string) =>
+  get<ManualCategoryRules>(`${BASE}/stores/${storeId}/categories/${categoryId}`);
+
+export function uploadManualProductImage(id: string, file: File) {
+  const form = new FormData();
+  form.append("file", file);
+  return upload<{ asset_id: string; reused: boolean }>(`${BASE}/${id}/images`, form);
+}
+
+export const prepareManualProduct = ({ id, revision }: ManualProductDraft) =>
+  request<ManualPreview>(`${BASE}/${id}/prepare?revision=${revision}`, "POST", undefined, PLATFORM);
+
+export const publishManualProduct = (id: string, { draft, fingerprint }: ManualPreview) =>
+  request<unknown>(`${BASE}/${id}/publish`, "POST", { draft_id: draft.id, fingerprint, confirmed: true }, PLATFORM);

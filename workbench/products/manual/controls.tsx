@@ -1,0 +1,95 @@
+import { Select } from "antd";
+import { useId, type InputHTMLAttributes, type ReactNode } from "react";
+import { useEditor } from "./use-draft-editor";
+
+interface FieldProps {
+  label: string;
+  needed?: boolean;
+  /** Where `goto` scrolls to, and what an issue of the step names. */
+  name?: string;
+  hint?: ReactNode;
+  wide?: boolean;
+  /** For fields that judge themselves; the others are marked when an issue names them. */
+  invalid?: boolean;
+  children: (id: string) => ReactNode;
+}
+
+export function Field({ label, needed, name, hint, wide, invalid, children }: FieldProps) {
+  const id = useId();
+  const { view, step, stepIssues } = useEditor();
+  const isNamed = name !== undefined && stepIssues[step]?.some(({ field }) => field === name);
+  const isInvalid = view.showMissing && (invalid ?? isNamed);
+  return (
+    <div className={`mp-field${wide ? " wide" : ""}${isInvalid ? " is-invalid" : ""}`} data-field={name}>
+      <label htmlFor={id}>
+        {needed && <span className="mp-needed">* </span>}
+        {label}
+      </label>
+      {children(id)}
+      {hint && <small>{hint}</small>}
+    </div>
+  );
+}
+
+interface PickerProps<Value> {
+  options: readonly { value: string; label: string; disabled?: boolean }[];
+  /** A list allows several choices. */
+  value: Value;
+  onChange: (value: Value) => void;
+  id?: string;
+  "aria-label"?: string;
+  placeholder?: string;
+  disabled?: boolean;
+}
+
+export function Picker<Value extends string | string[]>({ options, value, onChange, placeholder = "请选择", ...select }: PickerProps<Value>) {
+  const isMultiple = Array.isArray(value);
+  return (
+    <Select<Value>
+      {...select}
+      className="mp-picker"
+      options={[...options]}
+      {...(value !== "" && { value })}
+      {...(isMultiple && { mode: "multiple", maxTagCount: "responsive" })}
+      onChange={(chosen: Value | undefined) => onChange(chosen ?? ((isMultiple ? [] : "") as Value))}
+      placeholder={placeholder}
+      notFoundContent="没有匹配选项"
+      listHeight={272}
+      showSearch={{ optionFilterProp: "label" }}
+      allowClear
+    />
+  );
+}
+
+interface NumberInputProps extends Omit<InputHTMLAttributes<HTMLInputElement>, "value" | "onChange"> {
+  value: string | number | null | undefined;
+  onChange: (text: string) => void;
+}
+
+export function NumberInput({ value, onChange, ...input }: NumberInputProps) {
+  return (
+    <input
+      type="number"
+      className="mp-input"
+      min={0}
+      step={0.01}
+      {...input}
+      value={value ?? ""}
+      onChange={(event) => onChange(event.target.value)}
+      // Scrolling the page over a focused number must not change it.
+      onWheel={(event) => event.currentTarget.blur()}
+    />
+  );
+}
+
+export function SectionTitle({ title, text, children }: { title: string; text: string; children?: ReactNode }) {
+  return (
+    <header className="mp-section-title">
+      <div>
+        <h3>{title}</h3>
+        <p>{text}</p>
+      </div>
+      {children}
+    </header>
+  );
+}

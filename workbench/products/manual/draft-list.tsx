@@ -1,0 +1,138 @@
+import { Button } from "antd";
+import type { ManualProductDraft } from "../../../contracts/core/manual-products";
+import { productAssetThumbnailUrl } from "../../core-api/products";
+import { formatDateTime } from "../../shared/date-time";
+import { RowButton } from "../../shared/row-button";
+import { TableTag, type TagColor } from "../../shared/table-tag";
+import type { DraftEditor } from "./use-draft-editor";
+import { PAGE_SIZE } from "./use-draft-list";
+
+const STATUS_COLORS: Readonly<Partial<Record<string, TagColor>>> = {
+  排队中: "blue",
+  发布中: "processing",
+  发布成功: "green",
+  发布失败: "red",
+};
+
+export function DraftList({ editor }: { editor: DraftEditor }) {
+  const { list, busy, error, createDraft } = editor;
+  const { items, total, page, search, setSearch, load, loaded } = list;
+  return (
+    <section className="table-page-card mp-list">
+      <div className="mp-list-tools">
+        <input
+          type="search"
+          className="mp-input"
+          aria-label="搜索自主商品"
+          placeholder="搜索商品标题"
+          value={search}
+          onChange={({ target }) => setSearch(target.value)}
+          onKeyDown={(event) => {
+            if (event.key === "Enter" && !event.nativeEvent.isComposing) void load(1);
+          }}
+        />
+        <Button onClick={() => void load(1)}>搜索</Button>
+        <span>{`共 ${total} 件`}</span>
+        <Button onClick={() => void load()}>刷新</Button>
+      </div>
+      {error && (
+        <p className="mp-message" role="alert">
+          {error}
+        </p>
+      )}
+      <div className="mp-table-frame">
+        <table className="mp-table mp-drafts">
+          <thead>
+            <tr>
+              {["商品", "规格数量", "发布状态", "最近保存", "操作"].map((caption) => (
+                <th key={caption}>{caption}</th>
+              ))}
+            </tr>
+          </thead>
+          <tbody>
+            {items.map((draft) => (
+              <DraftRow key={draft.id} draft={draft} editor={editor} />
+            ))}
+          </tbody>
+        </table>
+      </div>
+      {loaded && !items.length && (
+        <div className="state-view">
+          <span className="state-view-mark" aria-hidden="true">
+            ▧
+          </span>
+          <strong>建立你的第一件自主商品</strong>
+          <p>上传实拍图、选择店铺类目，再填写规格和价格。</p>
+          <Button type="primary" disabled={busy} onClick={() => void createDraft()}>
+            新建自主商品
+          </Button>
+        </div>
+      )}
+      <footer className="mp-pager">
+        <Button disabled={page <= 1} onClick={() => void load(page - 1)}>
+          上一页
+        </Button>
+        <span>{`第 ${page} 页`}</span>
+        <Button disabled={page * PAGE_SIZE >= total} onClick={() => void load(page + 1)}>
+          下一页
+        </Button>
+      </footer>
+    </section>
+  );
+}
+
+function DraftRow({ draft, editor }: { draft: ManualProductDraft; editor: DraftEditor }) {
+  const { busy, openDraft, copyDraft, archiveDraft } = editor;
+  const { data, assets, publications } = draft;
+  const [cover] = assets;
+  const [publication] = publications;
+  const status = publication?.status || "编辑中";
+  const skuCount = data.skcs.reduce((sum, { skus }) => sum + skus.length, 0);
+  return (
+    <tr>
+      <td>
+        <div className="mp-product">
+          {cover ? (
+            <img
+              className="product-row-thumb"
+              src={productAssetThumbnailUrl(draft.product_id, cover.id)}
+              alt=""
+              width={48}
+              height={48}
+              loading="lazy"
+            />
+          ) : (
+            <span className="product-row-thumb product-row-thumb-empty" aria-hidden="true">
+              ▧
+            </span>
+          )}
+          <div className="table-text-stack">
+            <b className="table-primary-line" title={data.title}>
+              {data.title || "未命名自主商品"}
+            </b>
+            <span className="table-secondary-line">{data.merchant_code || "待分配自主商品货号"}</span>
+          </div>
+        </div>
+      </td>
+      <td>{`${data.skcs.length} 款 / ${skuCount} 个规格`}</td>
+      <td>
+        <TableTag color={STATUS_COLORS[status] ?? "default"}>{status}</TableTag>
+        {publication?.error_message && <small className="mp-failure">{publication.error_message}</small>}
+      </td>
+      <td>{formatDateTime(draft.updated_at)}</td>
+      <td>
+        <div className="table-actions">
+          <RowButton look="primary" disabled={busy} onClick={() => void openDraft(draft.id)}>
+            编辑
+          </RowButton>
+          <RowButton disabled={busy} onClick={() => void copyDraft(draft.id)}>
+            复制
+          </RowButton>
+          <RowButton disabled={busy} onClick={() => void archiveDraft(draft)}>
+            归档
+          </RowButton>
+        </div>
+      </td>
+    </tr>
+  );
+}

@@ -1,0 +1,56 @@
+import type { CategoryAttributeRule, ManualSku } from "../../../contracts/core/manual-products";
+import { isSameId, required, titleOf } from "./attribute-rules";
+import { NumberInput } from "./controls";
+import { skcName, skuName } from "./draft-records";
+import { useEditor } from "./use-draft-editor";
+
+const isOf = (rule: CategoryAttributeRule) => (row: ManualSku["measurements"][number]) =>
+  isSameId(row.attribute_id, rule.attribute_id);
+
+function writeMeasurement(sku: ManualSku, rule: CategoryAttributeRule, value: string): void {
+  const isOwn = isOf(rule);
+  sku.measurements = sku.measurements.filter((row) => !isOwn(row));
+  if (value) sku.measurements.push({ attribute_id: rule.attribute_id, value, name: titleOf(rule), unit: "cm" });
+}
+
+export function MeasurementTable({ rules }: { rules: readonly CategoryAttributeRule[] }) {
+  const { data, updateSku } = useEditor();
+  return (
+    <section>
+      <header className="mp-subtitle">
+        <h4>商品实测尺寸</h4>
+        <small>填写商品的真实尺寸。必填项带 *，留空的选填项不会补入默认值。</small>
+      </header>
+      <div className="mp-table-frame">
+        <table className="mp-table">
+          <thead>
+            <tr>
+              <th>颜色 / 规格</th>
+              {rules.map((rule) => (
+                <th key={rule.attribute_id}>{`${required(rule) ? "* " : ""}${titleOf(rule)}`}</th>
+              ))}
+            </tr>
+          </thead>
+          <tbody>
+            {data.skcs.flatMap((skc, index) =>
+              skc.skus.map((sku) => (
+                <tr key={sku.id}>
+                  <th scope="row">{`${skcName(skc, index)} / ${skuName(sku)}`}</th>
+                  {rules.map((rule) => (
+                    <td key={rule.attribute_id}>
+                      <NumberInput
+                        aria-label={`${skcName(skc, index)} ${skuName(sku)} ${titleOf(rule)}`}
+                        value={sku.measurements.find(isOf(rule))?.value}
+                        onChange={(text) => updateSku(skc.id, sku.id, (changed) => writeMeasurement(changed, rule, text))}
+                      />
+                    </td>
+                  ))}
+                </tr>
+              )),
+            )}
+          </tbody>
+        </table>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,139 @@
+import { App } from "antd";
+import { useCallback, useEffect, useRef, useState } from "react";
+import type { ManualProductData, ManualProductDraft, ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
+import { saveManualProduct } from "../../core-api/manual-products";
+import { errorMessageOr } from "../../shared/error-message";
+
+const AUTOSAVE_DELAY_MS = 700;
+
+const failureText = (error: unknown) => errorMessageOr(error, "操作未完成，请稍后重试");
+
+export const isSameData = (left: ManualProductData, right: ManualProductData): boolean =>
+  JSON.stringify(left) === JSON.stringify(right);
+
+/** The open draft: local edits, the saves that follow them, and one operation at a time. */
+export function useDraft(onEdited: () => void) {
+  const { message } = App.useApp();
+  const [draft, setDraft] = useState<ManualProductDraft>();
+  const [dirty, setDirty] = useState(false);
+  const [saving, setSaving] = useState(false);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState("");
+  // What code reads that runs after a wait, when the drawn values may be old.
+  const newest = useRef<{ draft: ManualProductDraft | undefined; dirty: boolean }>({ draft: undefined, dirty: false });
+  const pendingSave = useRef<Promise<ManualProductDraft>>(undefined);
+  const edited = useRef(onEdited);
+  useEffect(() => {
+    edited.current = onEdited;
+  });
+
+  const hold = useCallback((next: ManualProductDraft | undefined, isDirty: boolean) => {
+    newest.current = { draft: next, dirty: isDirty };
+    setDraft(next);
+    setDirty(isDirty);
+  }, []);
+
+  const act = useCallback(async <T>(operation: () => Promise<T>): Promise<T | undefined> => {
+    setBusy(true);
+    setError("");
+    try {
+      return await operation();
+    } catch (failure) {
+      setError(failureText(failure));
+      return undefined;
+    } finally {
+      setBusy(false);
+    }
+  }, []);
+
+  const edit = useCallback(
+    (change: (data: ManualProductData) => void) => {
+      const { draft: current } = newest.current;
+      if (!current) return;
+      const next = structuredClone(current);
+      change(next.data);
+      hold(next, true);
+      setError("");
+      edited.current();
+    },
+    [hold],
+  );
+
+  const updateSkc = useCallback(
+    (skcId: string, change: (skc: ManualSkc) => void) =>
+      edit(({ skcs }) => {
+        const skc = skcs.find(({ id }) => id === skcId);
+        if (skc) change(skc);
+      }),
+    [edit],
+  );
+
+  const updateSku = useCallback(
+    (skcId: string, skuId: string, change: (sku: ManualSku) => void) =>
+      updateSkc(skcId, ({ skus }) => {
+        const sku = skus.find(({ id }) => id === skuId);
+        if (sku) change(sku);
+      }),
+    [updateSkc],
+  );
+
+  const save = useCallback(
+    async (snapshot: ManualProductDraft) => {
+      setSaving(true);
+      try {
+        const saved = await saveManualProduct(snapshot);
+        const { draft: current } = newest.current;
+        if (current?.id === snapshot.id) {
+          const isUnchanged = isSameData(current.data, snapshot.data);
+          hold(isUnchanged ? saved : { ...saved, data: current.data }, !isUnchanged);
+        }
+        return saved;
+      } catch (failure) {
+        setError(failureText(failure));
+        throw failure;
+      } finally {
+        pendingSave.current = undefined;
+        setSaving(false);
+      }
+    },
+    [hold],
+  );
+
+  /** Saves never overlap: each waits for the one before, and only then looks at what there is to save. */
+  const persist = useCallback(async (): Promise<ManualProductDraft | undefined> => {
+    while (pendingSave.current) await pendingSave.current;
+    const { draft: snapshot } = newest.current;
+    if (!snapshot) return undefined;
+    pendingSave.current = save(snapshot);
+    return pendingSave.current;
+  }, [save]);
+
+  /** Also saves what is typed while a save runs. */
+  const persistEdits = useCallback(async () => {
+    while (newest.current.dirty) await persist();
+  }, [persist]);
+
+  const data = draft?.data;
+  useEffect(() => {
+    if (!data || !dirty || saving || busy || error) return undefined;
+    const timer = setTimeout(() => void persist().catch(() => {}), AUTOSAVE_DELAY_MS); // `save` shows the failure.
+    return () => clearTimeout(timer);
+  }, [data, dirty, saving, busy, error, persist]);
+
+  useEffect(() => {
+    if (!dirty) return undefined;
+    const keepPage = (event: BeforeUnloadEvent) => event.preventDefault();
+    window.addEventListener("beforeunload", keepPage);
+    return () => window.removeEventListener("beforeunload", keepPage);
+  }, [dirty]);
+
+  // The last edits are saved also when the seller leaves before the timer has run.
+  useEffect(
+    () => () => {
+      persistEdits().catch((failure: unknown) => message.error(`自主商品的最后修改未能保存：${failureText(failure)}`));
+    },
+    [message, persistEdits],
+  );
+
+  return { draft, newest, dirty, saving, busy, error, setError, hold, act, edit, updateSkc, updateSku, persist, persistEdits };
+}

@@ -1,0 +1,41 @@
+import { getManualProduct, uploadManualProductImage } from "../../core-api/manual-products";
+import { assignPicture, isSingleRole } from "./pictures";
+import { useEditor } from "./use-draft-editor";
+
+/** Pictures come into the draft's library first, and from there to its styles. */
+export function useImages() {
+  const { draft, newest, act, persistEdits, hold, show, setError, message, view, updateSkc } = useEditor();
+
+  const uploadImages = async (files: readonly File[]) => {
+    if (!files.length) return;
+    await act(async () => {
+      await persistEdits();
+      const uploaded = new Set<string>();
+      let reusedCount = 0;
+      for (const file of files) {
+        const { asset_id, reused } = await uploadManualProductImage(draft.id, file);
+        uploaded.add(asset_id);
+        if (reused) reusedCount += 1;
+      }
+      const { assets } = await getManualProduct(draft.id);
+      const { draft: current, dirty } = newest.current;
+      if (current?.id === draft.id) {
+        hold({ ...current, assets }, dirty);
+        show({ pickedAssetIds: [...uploaded] });
+      }
+      message.success(`已添加 ${files.length} 张图片${reusedCount ? `，复用重复文件 ${reusedCount} 张` : ""}`);
+    });
+  };
+
+  const addSelectedImages = (skcId: string) => {
+    const { pickedAssetIds, pictureRole } = view;
+    if (isSingleRole(pictureRole) && pickedAssetIds.length > 1) {
+      setError("方形图和色块图各选一张，请减少当前选中的图片");
+      return;
+    }
+    updateSkc(skcId, (skc) => pickedAssetIds.forEach((assetId) => assignPicture(skc, assetId, pictureRole)));
+    show({ pickedAssetIds: [] });
+  };
+
+  return { uploadImages, addSelectedImages };
+}
