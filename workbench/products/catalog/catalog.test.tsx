@@ -3,8 +3,8 @@ import "../../test-page";
 import { App } from "antd";
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { splitList } from "../../shared/split-list";
 import { CatalogBulkActions } from "./bulk-actions";
-import { parseTags } from "./parse-tags";
 import { CatalogRowTags } from "./row-tags";
 import { CatalogTagFilter } from "./tag-filter";
 import { tellTagsUpdated } from "./tags-updated";
@@ -27,7 +27,7 @@ beforeEach(() => {
 afterEach(cleanup);
 
 it("splits typed tags", () => {
-  expect(parseTags("新品，待审核;;夏季\n新品")).toEqual(["新品", "待审核", "夏季"]);
+  expect(splitList("新品，待审核;;夏季\n新品")).toEqual(["新品", "待审核", "夏季"]);
 });
 
 it("shows five tags of a row and the number of the others", () => {
