@@ -1,4 +1,4 @@
-import { App } from "antd";
+import { App, Button } from "antd";
 import { useRef } from "react";
 import type { MaterialPack, PackImage } from "../../../contracts/core/packs";
 import { maskEditPackImage, packImageFileUrl } from "../../core-api/packs";
@@ -50,11 +50,12 @@ export function MaskEditDialog({ actions, applyPack }: Props) {
       width={980}
       className="pack-dialog"
       title={slot ? `${slot.title} · 编辑` : "图片编辑"}
-      okText="保存"
-      okButtonProps={{ disabled: applying }}
-      cancelButtonProps={{ style: { display: "none" } }}
       busy={applying}
-      onOk={actions.closeDialog}
+      footer={
+        <Button type="primary" disabled={applying} onClick={actions.closeDialog}>
+          保存
+        </Button>
+      }
       onCancel={actions.closeDialog}
     >
       <p className="muted-text">
