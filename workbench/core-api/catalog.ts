@@ -1,6 +1,5 @@
 import type { CatalogTag, HotKeywordPreview, HotKeywordResult } from "../../contracts/core/products";
 import { queueCloudSync } from "./account-cloud";
-import { queueCloudSync } from "./account-cloud";
 import { get, request } from "./client";
 
 const post = <T>(operation: string, body: object) => request<T>(`/api/catalog-management/${operation}`, "POST", body);
