@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { HeatCleanupPreview, HeatCleanupRow } from "../../../contracts/core/heat-cleanup";
 import type { StoreImageScope, StoreProductDetail, StoreProductImage } from "../../../contracts/core/store-products";
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
@@ -48,17 +49,17 @@ export function heatCleanupFamily(core: Core): Family {
   const colours = (detail: StoreProductDetail) => detail.image_scopes.filter((scope) => scope.scope_type === "skc");
   const fingerprint = ({ image_group_code, images }: StoreImageScope) => fingerprintOf([image_group_code, images.map(keyOf)]);
 
-  function rowOf(scope: StoreImageScope, plan: CleanupPlan | undefined) {
+  function rowOf(scope: StoreImageScope, plan: CleanupPlan | undefined): HeatCleanupRow {
     const state = plan?.state ?? "ready";
     return {
       label: scope.label, skc_name: scope.scope_id, image_group_code: scope.image_group_code, fingerprint: fingerprint(scope),
       images: scope.images.map((image) => ({ key: keyOf(image), image_url: image.image_url, image_type: image.image_type })),
       state,
       status_label: LABELS[state],
-      editable: !plan || state === "completed",
+      editable: !plan,
       retryable: plan !== undefined && (state === "ready" || state === "skipped"),
       blocked: false,
-      can_replan: plan !== undefined && (state === "ready" || state === "skipped"),
+      can_replan: ["ready", "skipped", "completed"].includes(plan?.state ?? ""),
       can_retry_after_correction: state === "failed",
       plan_id: plan?.id ?? "",
       delete_keys: plan?.delete_keys ?? [],
@@ -68,7 +69,7 @@ export function heatCleanupFamily(core: Core): Family {
     };
   }
 
-  async function preview(request: CoreRequest) {
+  async function preview(request: CoreRequest): Promise<HeatCleanupPreview> {
     const detail = await readDetail(request);
     const items = colours(detail).map((scope) => {
       const plan = planOf(request.param("id"), scope.scope_id);

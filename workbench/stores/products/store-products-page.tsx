@@ -2,7 +2,7 @@ import { Button, Tabs } from "antd";
 import { useCallback, useState } from "react";
 import { useParams } from "react-router-dom";
 import type { StoreProductSummary } from "../../../contracts/core/store-products";
-import { openHeatCleanup as openSkcHeatCleanup } from "../../analytics/skc-heat-cleanup";
+import { openHeatCleanup } from "../../analytics/skc-heat-cleanup";
 import { request as heatCleanupRequest } from "../../core-api/client";
 import { useActiveMarket } from "../../market/active-market";
 import { useAdaptiveTableScroll } from "../../shared/adaptive-table-scroll";
@@ -44,10 +44,8 @@ export default function SheinStoreProductsPage() {
     onClose: closeEditor,
     onSaved: () => void list.reload(),
   };
-  const cleanUp =
-    openSkcHeatCleanup &&
-    ((chosen: readonly StoreProductSummary[], onFinish: () => void) =>
-      openSkcHeatCleanup?.({ request: heatCleanupRequest, storeId: credentialId, products: chosen, language, onFinish }));
+  const cleanUp = (chosen: readonly StoreProductSummary[], onFinish: () => void) =>
+    openHeatCleanup({ request: heatCleanupRequest, storeId: credentialId, products: chosen, language, onFinish });
 
   return (
     <>
@@ -66,15 +64,13 @@ export default function SheinStoreProductsPage() {
           items={SHELVES}
           onChange={(key) => list.showShelf(SHELVES.find((shelf) => shelf.key === key)!.shelf)}
           tabBarExtraContent={
-            cleanUp && (
-              <Button
-                danger
-                disabled={!selected.length}
-                onClick={() => cleanUp(products.items.filter(({ spu_name }) => selected.includes(spu_name)), list.reload)}
-              >
-                批量删除核价图{selected.length > 0 && <span>（{selected.length}）</span>}
-              </Button>
-            )
+            <Button
+              danger
+              disabled={!selected.length}
+              onClick={() => cleanUp(products.items.filter(({ spu_name }) => selected.includes(spu_name)), list.reload)}
+            >
+              批量删除核价图{selected.length > 0 && <span>（{selected.length}）</span>}
+            </Button>
           }
         />
         <DataTable<StoreProductSummary>
@@ -87,13 +83,11 @@ export default function SheinStoreProductsPage() {
           loading={list.loading}
           scroll={{ x: 1340, y: scrollY }}
           empty={<EmptyState title="没有符合条件的商品" text="换一个编码或状态试试；刚发布的商品要等 SHEIN 审核后才会出现。" />}
-          {...(cleanUp && {
-            rowSelection: {
-              selectedRowKeys: selected,
-              onChange: (keys) => list.setSelected(keys.map(String)),
-              getCheckboxProps: () => ({ title: "按 SKC 检查可处理款色" }),
-            },
-          })}
+          rowSelection={{
+            selectedRowKeys: selected,
+            onChange: (keys) => list.setSelected(keys.map(String)),
+            getCheckboxProps: () => ({ title: "按 SKC 检查可处理款色" }),
+          }}
           pagination={tablePagination({
             current: products.page_num,
             pageSize: products.page_size,
@@ -104,7 +98,7 @@ export default function SheinStoreProductsPage() {
         />
       </TablePageCard>
       {editor && editing.what === "images" && (
-        <ImageGroupEditor {...editor} {...(cleanUp && { onCleanUp: (onFinish: () => void) => cleanUp([editing.product], onFinish) })} />
+        <ImageGroupEditor {...editor} onCleanUp={(onFinish) => cleanUp([editing.product], onFinish)} />
       )}
       {editor && editing.what === "prices" && <PriceEditor {...editor} activeMarket={activeMarket} />}
     </>
