@@ -65,6 +65,29 @@ test("notes and purchases stay with the order and leave with its export", async 
   expect(csv).toContain(`"'=加急，周五前发出"`);
 });
 
+test("a price is negotiated: the queue read, a new quote confirmed, a sample's snapshot imported", async () => {
+  await page.evaluate(() => void (location.hash = "#/price-negotiations"));
+  await button("同步待确认").click();
+  await page.getByLabel("同步店铺 晨光家居墨西哥店").check();
+  await page.getByRole("button", { name: /^开始同步/ }).click();
+  await page.getByText("同步结束。可查看各店同步结果；未提交任何价格。").waitFor();
+
+  await button("重新报价").first().click();
+  await page.getByLabel("确认目标金额与采购基准").check();
+  await button("核对目标报价").click();
+  await button("确认提交新报价").click();
+  await page.locator(".negotiation-records").getByText("议价处理已确认").waitFor();
+
+  await page.getByRole("tab", { name: "核样议价 · 读取核对" }).click();
+  const snapshot = { kind: "sample_negotiation", supplier_id: "7100003", captured_at: "2026-04-01T10:00:00+08:00", items: [{ discuss_sn: "HY-77", title: "样衣" }] };
+  const content = Buffer.from(JSON.stringify(snapshot));
+  await page.getByLabel("核样单文件").setInputFiles({ name: "核样单.json", mimeType: "application/json", buffer: content });
+  await button("确认导入本机").click();
+  await page.getByText("本机已导入 1 单，0 单保留原记录。").waitFor();
+  await page.getByText("议价单 HY-77").waitFor();
+  await page.evaluate(() => void (location.hash = "#/orders"));
+});
+
 test("the board fits the smallest window, and the console stays empty", async () => {
   await page.setViewportSize({ width: 980, height: 680 });
   await button("重置筛选").click();

@@ -1,4 +1,5 @@
 import type { NegotiationSku, SourcePriceEvidence } from "../../contracts/core/price-negotiation";
+import { beijingText } from "../shared/beijing-time";
 import type { Core } from "./core";
 import { exchangeRatesOf, yuanOf } from "./exchange-rates";
 import { recordsOf } from "./records";
@@ -24,7 +25,7 @@ export function sourceEvidence(core: Core): (title: string, sku: NegotiationSku)
       source_currency: isExact ? "CNY" : product.price_currency,
       source_url: source.source_url,
       source_market: source.source_market,
-      captured_at: source.imported_at,
+      captured_at: beijingText(Date.parse(source.imported_at)),
       time_verified: true,
       evidence_basis: "collected_sku_price",
     };

@@ -77,7 +77,14 @@ export function PendingNegotiationPage() {
     }
   };
   const openAssistant = (chosen: readonly NegotiationRow[], mode: AssistantMode) =>
-    attempt(() => setAssistant({ rows: freezeRows(chosen), mode }));
+    attempt(() => {
+      setAssistant({ rows: freezeRows(chosen), mode });
+      setNotice("");
+    });
+  const openDetail = (row: NegotiationRow) => {
+    setNotice("");
+    void detail.open(row);
+  };
   const accept = (chosen: readonly NegotiationRow[]) => attempt(() => void writes.prepareItems(freezeAcceptSelection(chosen)));
   const reject = (row: NegotiationRow) =>
     attempt(() => {
@@ -95,6 +102,7 @@ export function PendingNegotiationPage() {
     const wanted = edited.credential_ids.length > 0 ? edited.credential_ids : picker.picked;
     setPicker({ open: true, picked: wanted.filter((id) => stores.some((store) => store.credential_id === id)) });
     setError("");
+    setNotice("");
   };
   const startSelectedSync = () => {
     const scope = stores.filter((store) => picker.picked.includes(store.credential_id));
@@ -133,7 +141,7 @@ export function PendingNegotiationPage() {
         }
       />
       <FloatingMessages
-        error={isDetailShown ? "" : error}
+        error={isDetailShown || assistant ? "" : error}
         notice={notice}
         onCloseError={useCallback(() => setError(""), [])}
         onCloseNotice={useCallback(() => setNotice(""), [])}
@@ -192,7 +200,7 @@ export function PendingNegotiationPage() {
               return isSelected ? [...others, rowKey(row)].slice(0, MAX_ACCEPT_BATCH) : others;
             })
           }
-          onDetail={(row) => void detail.open(row)}
+          onDetail={openDetail}
           {...rowActions}
         />
         <nav className="order-pagination" aria-label="议价单分页">

@@ -36,8 +36,13 @@ export function PriceRange({ skus, kind, empty = "暂无价格" }: RangeProps) {
         const highest = ordered.at(-1)!;
         return (
           <strong key={currency}>
-            {money(currency, lowest)}
-            {Number(lowest) !== Number(highest) && ` – ${grouped(highest)}`}
+            <span>{money(currency, lowest)}</span>
+            {Number(lowest) !== Number(highest) && (
+              <>
+                {" – "}
+                <span>{grouped(highest)}</span>
+              </>
+            )}
           </strong>
         );
       })}

@@ -31,7 +31,8 @@ export function NegotiationTable({ rows, selected, loading, emptyText, isDisable
       dataSource={rows}
       loading={loading}
       pagination={false}
-      scroll={{ x: 1040 }}
+      tableLayout="fixed"
+      scroll={{ x: 830 }}
       empty={<EmptyState title="暂无待确认议价单" text={emptyText} />}
       rowClassName={(row) => (selected.includes(rowKey(row)) ? "table-row-selected" : "")}
       expandable={{
@@ -42,8 +43,7 @@ export function NegotiationTable({ rows, selected, loading, emptyText, isDisable
       columns={[
         {
           title: "选择",
-          width: 52,
-          fixed: "left",
+          width: 44,
           render: (_value, row) => (
             <input
               type="checkbox"
@@ -55,19 +55,18 @@ export function NegotiationTable({ rows, selected, loading, emptyText, isDisable
             />
           ),
         },
-        { title: "商品 / 店铺", width: 270, render: (_value, row) => <NegotiationProduct row={row} /> },
-        { title: "状态", width: 112, render: (_value, row) => <NegotiationStatus row={row} /> },
+        { title: "商品 / 店铺", width: 190, render: (_value, row) => <NegotiationProduct row={row} /> },
+        { title: "状态", width: 104, render: (_value, row) => <NegotiationStatus row={row} /> },
         {
           title: "报价记录",
-          width: 130,
+          width: 104,
           render: (_value, row) => <PriceRange skus={row.skus ?? []} kind="last" empty="暂无报价记录" />,
         },
-        { title: "平台建议供货价", width: 130, render: (_value, row) => <PriceRange skus={row.skus ?? []} kind="suggest" /> },
-        { title: "采集参考价", width: 180, render: (_value, row) => <PriceSummary row={row} /> },
+        { title: "平台建议供货价", width: 108, render: (_value, row) => <PriceRange skus={row.skus ?? []} kind="suggest" /> },
+        { title: "采集参考价", width: 126, render: (_value, row) => <PriceSummary row={row} /> },
         {
           title: "操作",
-          width: 176,
-          fixed: "right",
+          width: 150,
           render: (_value, row) => (
             <NegotiationRowActions
               row={row}

@@ -26,14 +26,26 @@ export function QuoteAssistant(props: QuoteAssistantProps) {
       mask={{ closable: false }}
       onCancel={onClose}
       footer={
-        <>
+        <div className="negotiation-assistant-footer">
+          <div className="negotiation-assistant-messages">
+            {assistant.error && (
+              <p className="order-problem" role="alert">
+                {assistant.error}
+              </p>
+            )}
+            {assistant.notice && (
+              <p className="order-notice" role="status">
+                {assistant.notice}
+              </p>
+            )}
+          </div>
           <Button disabled={isHeld} onClick={onClose}>
             返回列表
           </Button>
           <Button type="primary" danger={!isRequote} disabled={!assistant.canPrepare} onClick={() => void assistant.prepare()}>
             {isRequote ? "核对目标报价" : "核对拒绝清单"}
           </Button>
-        </>
+        </div>
       }
     >
       <div className="negotiation-assistant">
@@ -47,18 +59,6 @@ export function QuoteAssistant(props: QuoteAssistantProps) {
           </p>
         )}
         {isRequote && <AssistantRules assistant={assistant} />}
-        <div className="negotiation-assistant-messages">
-          {assistant.error && (
-            <p className="order-problem" role="alert">
-              {assistant.error}
-            </p>
-          )}
-          {assistant.notice && (
-            <p className="order-notice" role="status">
-              {assistant.notice}
-            </p>
-          )}
-        </div>
         {loading ? (
           <LoadingState text="正在读取各店铺上次使用的规则…" />
         ) : (

@@ -51,6 +51,7 @@ export function useNegotiationWrites({ run, showError, showNotice, onPrepared, o
     await run(async (isCurrent) => {
       done = false;
       showError("");
+      showNotice("");
       try {
         const prepared = checkedPlans(items, await prepareNegotiations(items));
         done = true;

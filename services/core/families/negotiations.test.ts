@@ -21,7 +21,7 @@ test("a negotiation is answered once, and a lost answer blocks its store until i
   expect(await list()).toEqual([]);
   await call("POST", `${NEGOTIATIONS}/sync`, { credential_ids: [US], status: 1 });
   const open = await list();
-  const lost = open.find((row) => row.discuss_sn.endsWith("08"));
+  const lost = open.find((row) => row.discuss_sn.endsWith("09"));
   const prepare = (...rows: (Row | undefined)[]) =>
     call<Prepared>("POST", `${NEGOTIATIONS}/prepare`, { items: rows.map((row) => ({ credential_id: US, discuss_sn: row?.discuss_sn, action: "accept" })) });
   const submit = async ({ plans }: Prepared) => {

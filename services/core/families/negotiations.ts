@@ -1,5 +1,6 @@
 import type { NegotiationAction, NegotiationPrice, NegotiationSummary, NegotiationSyncState, SheinNegotiation } from "../../../contracts/core/price-negotiation";
 import type { StoreCredential } from "../../../contracts/core/stores";
+import { beijingText } from "../../shared/beijing-time";
 import { ApiError, found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { GatewayError, writeFailure } from "../gateway";
@@ -109,7 +110,7 @@ export function negotiationsFamily(core: Core): Family {
       const store = findStore(core, credential_id);
       try {
         const { plan_id, discuss_sn, action, expires_at, summary } = await ask<Plan>(store, "prepare", order);
-        plans.push({ credential_id, plan_id, discuss_sn, action, expires_at, summary });
+        plans.push({ credential_id, plan_id, discuss_sn, action, expires_at: beijingText(Date.parse(expires_at)), summary });
       } catch (error) {
         errors.push({ ...failure(store, error), discuss_sn: order.discuss_sn });
       }

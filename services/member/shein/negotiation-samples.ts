@@ -6,8 +6,13 @@ import type { BoundStore } from "../stores";
 
 const ORDERS = 16;
 /** Endings with an outcome of their own: the answer to one submission is lost, another is refused. */
-export const LOST_ENDING = "08";
+export const LOST_ENDING = "09";
 export const REFUSED_ENDING = "06";
+
+/** Most suggestions leave a profit; some lie below what the goods cost, for all sizes or for the first. */
+function suggestedShare(order: number, size: number): number {
+  return order % 5 === 3 || (order % 5 === 1 && size === 0) ? 0.7 : 0.88;
+}
 
 export function sampleNegotiations(store: BoundStore, pictures: Pictures): SheinNegotiation[] {
   return Array.from({ length: ORDERS }, (_, index) => {
@@ -30,7 +35,7 @@ export function sampleNegotiations(store: BoundStore, pictures: Pictures): Shein
       skus: sizes.map((size, position) => ({
         sku_code: `I${skc.slice(2)}${position + 1}`,
         label: `${COLOURS[colour].name} / ${size}`,
-        suggest_price: (quoted * 0.88).toFixed(2),
+        suggest_price: (quoted * suggestedShare(index, position)).toFixed(2),
         suggest_currency: "CNY",
         last_price: quoted.toFixed(2),
         last_currency: "CNY",
