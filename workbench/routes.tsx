@@ -49,6 +49,7 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "heat-maps",
+    load: () => import("./analytics/heat-maps-page"),
     menu: { caption: "防铺货核价图管理", icon: PictureOutlined },
   },
   {

@@ -1,0 +1,48 @@
+import type { HeatMapItem } from "../../../contracts/core/heat-maps";
+
+export const DEFAULT_TAG = "默认";
+const MAX_TAG_LENGTH = 40;
+
+export const SORTS = {
+  updated: "最近更新",
+  "least-used": "使用次数最少",
+  "most-used": "使用次数最多",
+  "last-used": "最近使用",
+} as const;
+
+export type HeatMapSort = keyof typeof SORTS;
+
+const time = (text: string | undefined) => Date.parse(text ?? "") || 0;
+const uses = (item: HeatMapItem) => item.usage_count || 0;
+
+const COMPARE: Record<HeatMapSort, (a: HeatMapItem, b: HeatMapItem) => number> = {
+  updated: (a, b) => time(b.updated_at) - time(a.updated_at),
+  "least-used": (a, b) => uses(a) - uses(b),
+  "most-used": (a, b) => uses(b) - uses(a),
+  "last-used": (a, b) => time(b.last_used_at) - time(a.last_used_at),
+};
+
+export function displayList(items: readonly HeatMapItem[], search: string, sort: HeatMapSort): HeatMapItem[] {
+  const keyword = search.trim().toLocaleLowerCase();
+  return items.filter(({ tag }) => (tag ?? "").toLocaleLowerCase().includes(keyword)).sort(COMPARE[sort]);
+}
+
+export const lastPage = (total: number, pageSize: number) => Math.max(1, Math.ceil(total / pageSize));
+
+/** The sentence for a tag that cannot be saved, or "". */
+export function tagProblem(tag: string | undefined): string {
+  const text = (tag ?? "").trim();
+  if (!text) return "请选择或新建标签";
+  return text.length > MAX_TAG_LENGTH ? "热图标签不能超过 40 个字符" : "";
+}
+
+/** The known tags, and the typed text as a new one unless it is known in another letter case. */
+export function tagOptions(tags: readonly string[], typed: string): { value: string; label: string }[] {
+  const name = typed.trim();
+  const isKnown = tags.some((tag) => tag.toLocaleLowerCase() === name.toLocaleLowerCase());
+  const known = tags.map((tag) => ({ value: tag, label: tag }));
+  return name && !isKnown ? [...known, { value: name, label: `新建标签「${name}」` }] : known;
+}
+
+export const linkLines = (text: string | undefined): string[] =>
+  [...new Set((text ?? "").split(/\r?\n/).map((line) => line.trim()))].filter(Boolean);

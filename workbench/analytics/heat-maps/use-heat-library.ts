@@ -1,0 +1,58 @@
+import { App } from "antd";
+import { useCallback, useEffect, useState } from "react";
+import type { HeatMapItem, HeatMapStatus } from "../../../contracts/core/heat-maps";
+import { listHeatMaps, listHeatMapTags } from "../../core-api/heat-maps";
+import { errorMessageOr } from "../../shared/error-message";
+import { useLatestRequestController } from "../../shared/latest-request";
+import { DEFAULT_TAG } from "./library-rules";
+
+/** Both empty for no restriction: no tag is empty, while "all" is a name that a seller may give one. */
+export interface LibraryFilter {
+  status: HeatMapStatus | "";
+  tag: string;
+}
+
+/** The heat images of one market as the Core filters them, and the tags of the library. */
+export function useHeatLibrary(market: string) {
+  const { message } = App.useApp();
+  const requests = useLatestRequestController();
+  const [items, setItems] = useState<HeatMapItem[]>([]);
+  const [tags, setTags] = useState([DEFAULT_TAG]);
+  const [filter, setFilter] = useState<LibraryFilter>({ status: "", tag: "" });
+  const { status, tag } = filter;
+  /** The filter whose list has arrived. */
+  const [settled, setSettled] = useState<LibraryFilter>();
+
+  const readItems = useCallback(() => {
+    const { isCurrent } = requests.begin();
+    return listHeatMaps({ status, targetMarket: market, tag })
+      .then(
+        (found) => isCurrent() && setItems(found),
+        (error: unknown) => isCurrent() && void message.error(errorMessageOr(error, "热图列表加载失败")),
+      )
+      .finally(() => isCurrent() && setSettled({ status, tag }));
+  }, [market, message, requests, status, tag]);
+
+  const readTags = useCallback(
+    () =>
+      listHeatMapTags().then(
+        (found) => {
+          setTags(found);
+          setFilter((current) => (current.tag && !found.includes(current.tag) ? { ...current, tag: "" } : current));
+        },
+        (error: unknown) => void message.error(errorMessageOr(error, "热图标签加载失败")),
+      ),
+    [message],
+  );
+
+  useEffect(() => void readItems(), [readItems]);
+  useEffect(() => void readTags(), [readTags]);
+
+  const reload = useCallback(async () => {
+    setSettled(undefined);
+    await Promise.all([readItems(), readTags()]);
+  }, [readItems, readTags]);
+
+  const loading = settled?.status !== status || settled.tag !== tag;
+  return { items, tags, loading, filter, setFilter, reload };
+}

@@ -1,0 +1,63 @@
+import type { HeatMapBatchResult } from "../../contracts/core/heat-maps";
+
+/** One batch of the add dialog, as it was started. */
+export interface HeatMapBatchRequest {
+  itemCount: number;
+  sourceLabel: string;
+}
+
+interface Failure {
+  text: string;
+  /** How many images it stands for. */
+  weight: number;
+}
+
+const SHOWN = 3;
+
+/** Names and reasons come from outside: one line each, and not too long for a message. */
+function cleanText(value: unknown, maxLength: number, fallback: string): string {
+  if (typeof value !== "string") return fallback;
+  // oxlint-disable-next-line no-control-regex -- Those are what has to go.
+  return value.replace(/[\u0000-\u001f\u007f]+/g, " ").replace(/\s+/g, " ").trim().slice(0, maxLength) || fallback;
+}
+
+const count = (value: unknown) => (Number.isSafeInteger(value) ? Math.max(0, value as number) : 0);
+
+function rejected({ itemCount, sourceLabel }: HeatMapBatchRequest): Failure {
+  const weight = Math.max(1, count(itemCount));
+  return { weight, text: `${cleanText(sourceLabel, 40, "批次请求")}：请求失败${weight > 1 ? `（共${weight}张）` : ""}` };
+}
+
+/** Sums the batches of one save, in the order in which they were started. */
+export function summarizeHeatMapBatchResults(
+  results: readonly PromiseSettledResult<HeatMapBatchResult>[],
+  requests: readonly HeatMapBatchRequest[],
+): { successCount: number; failureCount: number; failureText: string } {
+  let successCount = 0;
+  let failureCount = 0;
+  const described: Failure[] = [];
+
+  for (const [index, result] of results.entries()) {
+    if (result.status === "rejected") {
+      const failure = rejected(requests[index] ?? { itemCount: 1, sourceLabel: "" });
+      failureCount += failure.weight;
+      described.push(failure);
+      continue;
+    }
+    const reply: Partial<HeatMapBatchResult> = Object(result.value);
+    const failed = count(reply.failure_count);
+    successCount += count(reply.success_count);
+    failureCount += failed;
+    for (const entry of (Array.isArray(reply.failures) ? reply.failures : []).slice(0, failed)) {
+      described.push({
+        weight: 1,
+        text: `${cleanText(entry?.source, 160, "未知来源")}：${cleanText(entry?.error_message, 240, "导入失败")}`,
+      });
+    }
+  }
+
+  const shown = described.slice(0, SHOWN);
+  const hidden = failureCount - shown.reduce((sum, { weight }) => sum + weight, 0);
+  const parts = [...shown.map(({ text }) => text), ...(hidden ? [`另有${hidden}条`] : [])];
+  return { successCount, failureCount, failureText: parts.length ? `；${parts.join("；")}` : "" };
+}
