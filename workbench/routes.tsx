@@ -82,6 +82,7 @@ const SCREENS: readonly Screen[] = [
   },
   {
     path: "trends",
+    load: () => import("./analytics/trends-page"),
   },
   {
     path: "exports",

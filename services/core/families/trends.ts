@@ -1,21 +1,12 @@
 import { randomUUID } from "node:crypto";
 import type { ExtensionProvider, TrendDiscovery } from "../../../contracts/core/extensions";
+import type { TrendKeyword, TrendKeywordInput } from "../../../contracts/core/trends";
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { newestFirst } from "../paging";
 import { recordsOf } from "../records";
 
-interface TrendKeyword {
-  id: string;
-  keyword: string;
-  category: string;
-  score: number;
-  observation: string;
-  sources: string[];
-  tags: string[];
-  status: string;
-  created_at: string;
-}
+type StoredTrend = TrendKeyword & { created_at: string };
 
 const PROVIDERS: ExtensionProvider[] = [
   { name: "mock-google-trends", display_name: "示例趋势数据", provider_type: "trend" },
@@ -31,9 +22,9 @@ const GENERAL = ["dress", "tote bag", "mug", "cushion cover"];
 
 /** Keywords that sell, from which new products begin. */
 export function trendsFamily(core: Core): Family {
-  const trends = core.store.collection<TrendKeyword>("trend-keywords");
+  const trends = core.store.collection<StoredTrend>("trend-keywords");
   const { products } = recordsOf(core.store);
-  const add = (keyword: Omit<TrendKeyword, "id" | "created_at" | "status">) => trends.put({ ...keyword, id: randomUUID(), status: "待选品", created_at: core.now() });
+  const add = (keyword: Omit<StoredTrend, "id" | "created_at" | "status">) => trends.put({ ...keyword, id: randomUUID(), status: "待选品", created_at: core.now() });
 
   function discover({ provider_name, seed_keywords = [], target_market = "", limit = 8 }: Partial<TrendDiscovery>) {
     const provider = found(PROVIDERS.find((entry) => entry.name === provider_name && entry.provider_type === "trend"), "没有这个趋势数据来源");
@@ -70,7 +61,7 @@ export function trendsFamily(core: Core): Family {
           (!category || trend.category === category) && `${trend.keyword}\n${trend.observation}\n${trend.tags.join("\n")}`.toLowerCase().includes(search));
       },
       "POST /api/trends": (request) => {
-        const { keyword = "", category = "", score, observation = "", sources = [], tags = [] } = request.json<Omit<TrendKeyword, "score"> & { score: number | null }>();
+        const { keyword = "", category = "", score, observation = "", sources = [], tags = [] } = request.json<Partial<TrendKeywordInput>>();
         if (!keyword.trim()) refuse(422, "请填写关键词");
         return add({ keyword: keyword.trim(), category, score: score ?? 0, observation, sources, tags });
       },

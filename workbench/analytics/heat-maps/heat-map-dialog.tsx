@@ -100,7 +100,7 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
 
   return (
     <LockedModal open width={720} title={texts.title} okText={texts.ok} cancelText="取消" busy={saving} onOk={() => void save()} onCancel={onClose}>
-      <Form<Fields> className="heat-form" form={form} layout="vertical" initialValues={{ status: item?.status ?? "启用", tag: item ? item.tag : DEFAULT_TAG }}>
+      <Form<Fields> className="dialog-form" form={form} layout="vertical" initialValues={{ status: item?.status ?? "启用", tag: item ? item.tag : DEFAULT_TAG }}>
         <Form.Item name="status" label="状态" rules={[{ required: true }]}>
           <Radio.Group options={["启用", "禁用"]} />
         </Form.Item>

@@ -39,7 +39,7 @@ export function StatusByTagDialog({ market, tags, tag: filtered, onClose, onSave
 
   return (
     <LockedModal open title="按标签批量修改状态" okText="确认修改" cancelText="取消" busy={saving} onOk={() => void save()} onCancel={onClose}>
-      <Form className="heat-form" form={form} layout="vertical" initialValues={{ tag: filtered || DEFAULT_TAG, status: "启用" }}>
+      <Form className="dialog-form" form={form} layout="vertical" initialValues={{ tag: filtered || DEFAULT_TAG, status: "启用" }}>
         <Form.Item name="tag" label="标签" rules={[{ required: true, message: "请选择标签" }]}>
           <Select
             showSearch={{ optionFilterProp: "label" }}

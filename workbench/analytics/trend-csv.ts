@@ -1,0 +1,23 @@
+import type { TrendKeywordInput } from "../../contracts/core/trends";
+
+const HEADER = ["keyword", "关键词"];
+
+export const splitTrendList = (text: string | undefined): string[] =>
+  (text ?? "").split(/[,，\r\n]/).map((part) => part.trim()).filter(Boolean);
+
+/** Columns by place: keyword, category, score, observation, tags. There is no quoting, so no cell can hold a comma. */
+export function parseTrendCsv(text: string): TrendKeywordInput[] {
+  const lines = text
+    .split(/\r?\n/)
+    .map((line) => line.trim())
+    .filter(Boolean)
+    .map((line) => line.split(",").map((cell) => cell.trim()));
+  const hasHeader = lines[0]?.some((cell) => HEADER.includes(cell.toLowerCase()));
+  return lines.slice(hasHeader ? 1 : 0).flatMap(([keyword, category = "", score, observation = "", tags]) =>
+    keyword ? [{ keyword, category, score: scoreOf(score), observation, sources: ["CSV"], tags: splitTrendList(tags) }] : []);
+}
+
+function scoreOf(cell: string | undefined): number | null {
+  const score = Number(cell || 0);
+  return Number.isFinite(score) ? score : null;
+}

@@ -1,0 +1,60 @@
+import { App } from "antd";
+import { useCallback, useEffect, useState } from "react";
+import type { ExtensionProvider } from "../../../contracts/core/extensions";
+import type { TrendKeyword } from "../../../contracts/core/trends";
+import { listExtensionProviders } from "../../core-api/extensions";
+import { listTrendKeywords } from "../../core-api/trends";
+import { useLatestRequestController } from "../../shared/latest-request";
+
+const DEFAULT_PROVIDER = "mock-google-trends";
+
+/** The keywords of the last search, and the providers that discover new ones. */
+export function useTrends() {
+  const { message } = App.useApp();
+  const requests = useLatestRequestController();
+  const [keywords, setKeywords] = useState<TrendKeyword[]>([]);
+  const [loading, setLoading] = useState(true);
+  const [providers, setProviders] = useState<ExtensionProvider[]>([]);
+  const [provider, setProvider] = useState(DEFAULT_PROVIDER);
+
+  const report = useCallback(
+    (text: string, error: unknown) => {
+      console.error(text, error);
+      message.error(text);
+    },
+    [message],
+  );
+
+  const read = useCallback(
+    (search: string) => {
+      const { isCurrent } = requests.begin();
+      return listTrendKeywords({ search })
+        .then(
+          (found) => isCurrent() && setKeywords(found),
+          (error: unknown) => isCurrent() && report("趋势关键词加载失败", error),
+        )
+        .finally(() => isCurrent() && setLoading(false));
+    },
+    [report, requests],
+  );
+
+  useEffect(() => {
+    void read("")
+      .then(listExtensionProviders)
+      .then(
+        (found) => {
+          const sources = found.filter(({ provider_type }) => provider_type === "trend");
+          setProviders(sources);
+          setProvider(sources[0]?.name ?? DEFAULT_PROVIDER);
+        },
+        (error: unknown) => report("扩展 Provider 加载失败", error),
+      );
+  }, [read, report]);
+
+  const load = (search: string) => {
+    setLoading(true);
+    return read(search);
+  };
+
+  return { keywords, loading, load, providers, provider, setProvider, report };
+}

@@ -1,0 +1,12 @@
+import type { TrendKeyword, TrendKeywordInput } from "../../contracts/core/trends";
+import { get, request } from "./client";
+import { queryString, unlessAll } from "./query";
+
+export const listTrendKeywords = (filter: { search?: string; category?: string } = {}) =>
+  get<TrendKeyword[]>(`/api/trends${queryString({ search: filter.search, category: unlessAll(filter.category) })}`);
+
+export const createTrendKeyword = (keyword: TrendKeywordInput) => request<unknown>("/api/trends", "POST", keyword);
+
+export const deleteTrendKeyword = (id: string) => request<unknown>(`/api/trends/${id}`, "DELETE");
+
+export const createTrendProductDraft = (id: string) => request<{ id: string }>(`/api/trends/${id}/products`, "POST", {});
