@@ -1,5 +1,6 @@
 // What works on the whole page beside the screens. The order matters: the brand's pass comes before the tenant's.
 import { installSearchDiagnostics } from "./addons/search-diagnostics";
+import { startEntryPlacement } from "./addons/workspace-entry-placement";
 import { startBranding } from "./branding/quenta-workbench-branding";
 import { startMemberMessages } from "./messages/member-message-center";
 import { startOrderAlerts } from "./orders/order-alerts";
@@ -7,6 +8,7 @@ import { startTenantUi } from "./tenant-ui/marvik-ui";
 
 export function startPageLayers(): void {
   startBranding();
+  startEntryPlacement();
   startTenantUi();
   startOrderAlerts();
   installSearchDiagnostics();

@@ -1,5 +1,6 @@
 // Gives the page the built-in brand, whatever captions the screens render.
 import { addClass, createPassScheduler } from "../tenant-ui/dom-text";
+import { changedElements, observeChanges, wholeDocument, type Changes } from "../tenant-ui/document-changes";
 import { BRAND_ICON_URL } from "../workbench-visuals";
 
 const BRAND_NAME = "Corvel ERP";
@@ -29,42 +30,44 @@ export function brandedText(text: string): string {
   return REPLACEMENTS.reduce((result, [found, shown]) => result.replaceAll(found, shown), text);
 }
 
-function replaceBrandText(root: Element) {
-  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
-  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+function replaceBrandText({ added, touched }: Changes) {
+  const rewrite = (node: Node) => {
     const text = node.nodeValue ?? "";
     const branded = brandedText(text);
     if (branded !== text && !node.parentElement?.closest(PRESERVED_PLACES)) node.nodeValue = branded;
+  };
+  for (const part of added) {
+    const walker = document.createTreeWalker(part, NodeFilter.SHOW_TEXT);
+    for (let node = walker.nextNode(); node; node = walker.nextNode()) rewrite(node);
+  }
+  for (const element of touched) {
+    for (const node of element.childNodes) if (node.nodeType === Node.TEXT_NODE) rewrite(node);
   }
 }
 
-function applyLogo(root: Element) {
-  for (const image of root.querySelectorAll<HTMLImageElement>(LOGO_IMAGES)) {
+function applyLogo(changes: Changes) {
+  for (const image of changedElements<HTMLImageElement>(changes, LOGO_IMAGES)) {
     if (image.src !== BRAND_ICON_URL) image.src = BRAND_ICON_URL;
   }
-  for (const mark of root.querySelectorAll<HTMLElement>(".brand-mark:not(.ai-brand-logo)")) {
+  for (const mark of changedElements<HTMLElement>(changes, ".brand-mark:not(.ai-brand-logo)")) {
     mark.textContent = "";
     mark.style.backgroundImage = `url("${BRAND_ICON_URL}")`;
     mark.classList.add("ai-brand-logo");
   }
 }
 
-export function applyBranding() {
+export function applyBranding(changes = wholeDocument()) {
   const html = document.documentElement;
   if (html.dataset.workbenchBrand !== BRAND_NAME) html.dataset.workbenchBrand = BRAND_NAME;
   if (document.title !== BRAND_NAME) document.title = BRAND_NAME;
   addClass(html, ...SCOPES);
   if (document.body) addClass(document.body, ...SCOPES);
-  const root = document.body ?? html;
-  replaceBrandText(root);
-  applyLogo(root);
+  replaceBrandText(changes);
+  applyLogo(changes);
 }
 
 export function startBranding() {
-  applyBranding();
-  // Only child lists: the layer's own text and attribute changes must not ask for another pass.
-  new MutationObserver(createPassScheduler(applyBranding)).observe(document.documentElement, {
-    childList: true,
-    subtree: true,
-  });
+  const pass = () => changes.quietly(() => applyBranding(changes.take()));
+  const changes = observeChanges(createPassScheduler(pass));
+  pass();
 }

@@ -18,6 +18,13 @@ interface Context {
   actions: RowActions;
 }
 
+/** The page's look marks these columns as well, but the kit rewrites a cell's classes when the mouse enters its row. */
+const MARKED = {
+  source: "marvik-source-column",
+  aligned: "marvik-collection-aligned-column",
+  store: "marvik-published-store-column",
+};
+
 export function libraryColumns({ offset, thumbnails, actions }: Context): TableColumnsType<Product> {
   return [
     { title: "序号", width: 65, render: (_, _product, index) => offset + index + 1 },
@@ -28,6 +35,7 @@ export function libraryColumns({ offset, thumbnails, actions }: Context): TableC
     },
     {
       title: "采集来源",
+      className: MARKED.source,
       width: 100,
       render: (_, { import_source_platform: platform }) =>
         platform ? (
@@ -40,6 +48,7 @@ export function libraryColumns({ offset, thumbnails, actions }: Context): TableC
     },
     {
       title: "价格",
+      className: MARKED.aligned,
       width: 120,
       render: (_, product) => {
         if (product.is_import_placeholder) return NONE;
@@ -48,6 +57,7 @@ export function libraryColumns({ offset, thumbnails, actions }: Context): TableC
     },
     {
       title: "图片",
+      className: MARKED.aligned,
       width: 90,
       render: (_, { is_import_placeholder, image_count }) =>
         is_import_placeholder ? (
@@ -58,6 +68,7 @@ export function libraryColumns({ offset, thumbnails, actions }: Context): TableC
     },
     {
       title: "状态 / 失败原因",
+      className: MARKED.aligned,
       width: 240,
       render: (_, { id, workflow_status: status }) => (
         <>
@@ -68,6 +79,7 @@ export function libraryColumns({ offset, thumbnails, actions }: Context): TableC
     },
     {
       title: "采集素材包",
+      className: MARKED.aligned,
       width: 200,
       render: (_, product) =>
         product.is_import_placeholder ? (
@@ -82,6 +94,7 @@ export function libraryColumns({ offset, thumbnails, actions }: Context): TableC
     },
     {
       title: "发布店铺",
+      className: MARKED.store,
       width: 160,
       render: (_, { latest_publish_store: store }) =>
         store ? (

@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, it } from "vitest";
 import { applyBranding, brandedText } from "../branding/quenta-workbench-branding";
 import { buttonIcon } from "./buttons";
+import { wholeDocument } from "./document-changes";
 import { reconcile } from "./marvik-ui";
 import { enhanceStatusTags, pageClass } from "./shell-decorations";
 
@@ -54,14 +55,14 @@ it("decorates buttons once, and not those with a drawing of their own", () => {
 it("takes the success mark away when the tag's status turns", () => {
   document.body.innerHTML = `<span class="ant-tag">采集成功</span><span class="ant-tag">采集失败</span>`;
   const tag = find(".ant-tag");
-  enhanceStatusTags();
-  enhanceStatusTags();
+  enhanceStatusTags(wholeDocument());
+  enhanceStatusTags(wholeDocument());
   expect(document.body.textContent).toBe("✓采集成功采集失败");
   tag.lastChild!.nodeValue = "发布失败";
-  enhanceStatusTags();
+  enhanceStatusTags(wholeDocument());
   expect([tag.textContent, tag.className]).toEqual(["发布失败", "ant-tag"]);
   tag.textContent = "发布成功";
-  enhanceStatusTags();
+  enhanceStatusTags(wholeDocument());
   expect(tag.textContent).toBe("✓发布成功");
 });
 

@@ -1,3 +1,4 @@
+import { changedElements, type Changes } from "./document-changes";
 import { normalizedText, writeText } from "./dom-text";
 import { makeIcon, type IconName } from "./icons";
 
@@ -51,8 +52,8 @@ export function enhanceAppHeader(): void {
   header.append(badge);
 }
 
-export function enhanceStatusTags(): void {
-  for (const tag of document.querySelectorAll(".ant-tag")) {
+export function enhanceStatusTags(changes: Changes): void {
+  for (const tag of changedElements(changes, ".ant-tag")) {
     const icon = tag.querySelector(".marvik-status-icon");
     const text = normalizedText(tag).replace(/^✓\s*/, "");
     if (SUCCESS_TEXTS.has(text)) {
