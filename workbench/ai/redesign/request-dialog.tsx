@@ -55,7 +55,7 @@ function RequestDialog({ origin, onStarted, onClose }: Props & { onStarted: (run
           <Button disabled={busy} onClick={close}>关闭并保留草稿</Button>
           {entry !== "single" && <Button disabled={busy || !ready} onClick={() => request.start(true)}>先试一张</Button>}
           <Button type="primary" loading={busy} disabled={!ready} onClick={() => request.start(false)}>
-            开始生成{chosen.length > 0 && <span>{` ${chosen.length} 张`}</span>}
+            <span>开始生成{chosen.length > 0 && <span>{` ${chosen.length} 张`}</span>}</span>
           </Button>
         </div>
       }

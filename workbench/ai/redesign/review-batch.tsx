@@ -17,10 +17,10 @@ export function ReviewBatch({ review }: { review: RunReview }) {
         <Button size="small" disabled={busy || !ticked.length} onClick={() => review.tick([])}>清空勾选</Button>
         <span className="muted-text">{`已勾选 ${ticked.length} 张`}</span>
         <Button size="small" type="primary" disabled={busy || !targets.candidate.length} onClick={() => review.chooseTicked("candidate")}>
-          批量采用新图<span>{`（${targets.candidate.length}）`}</span>
+          <span>批量采用新图<span>{`（${targets.candidate.length}）`}</span></span>
         </Button>
         <Button size="small" disabled={busy || !targets.original.length} onClick={() => review.chooseTicked("original")}>
-          批量使用原图<span>{`（${targets.original.length}）`}</span>
+          <span>批量使用原图<span>{`（${targets.original.length}）`}</span></span>
         </Button>
         {busy && <span className="muted-text" role="status">正在保存，请稍候…</span>}
       </div>

@@ -1,4 +1,4 @@
-import { Alert, Button, Checkbox, Segmented, Select } from "antd";
+import { Alert, Button, Checkbox, Select } from "antd";
 import { useState } from "react";
 import type { RedesignItem, RedesignRun } from "../../../contracts/core/redesign";
 import { steerRedesignRun } from "../../core-api/redesign";
@@ -105,13 +105,12 @@ function RunContent({ review, run, onZoom, onRegenerate }: ContentProps) {
       {run.message && <Alert type="info" showIcon title={run.message} />}
       {run.try_one && <p className="air-hint">本次先试一张。查看效果后可继续其余图片，或取消并调整要求。</p>}
       {colours.size > 1 && (
-        <div className="air-colours">
-          <Segmented
-            aria-label="款色"
-            value={review.colour}
-            options={[{ value: "all", label: "全部款色" }, ...[...colours].map(([value, label]) => ({ value, label, title: label }))]}
-            onChange={review.showColour}
-          />
+        <div className="air-colours" role="tablist" aria-label="款色">
+          {[["all", "全部款色"] as const, ...colours].map(([key, name]) => (
+            <button key={key} type="button" role="tab" aria-selected={review.colour === key} onClick={() => review.showColour(key)}>
+              {name}
+            </button>
+          ))}
         </div>
       )}
       <ReviewBatch review={review} />

@@ -1,0 +1,54 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
+import { signIn } from "./support/member-account";
+
+const state = createStateFolder();
+let application: RunningApplication;
+let page: Page;
+
+beforeAll(async () => {
+  application = startApplication(state.path);
+  await signIn(await application.signInWindow());
+  page = await application.mainWindow();
+  await page.locator(".first-use-guide-modal").waitFor({ timeout: 40_000 });
+  await page.keyboard.press("Escape");
+  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
+});
+
+afterAll(async () => {
+  await application?.stop();
+  state.remove();
+});
+
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const footerButton = (name: string) => page.locator(".ant-modal-footer").getByRole("button", { name, exact: true });
+
+test("one picture of a pack: from its own instruction to the adopted candidate", async () => {
+  await page.getByRole("menuitem", { name: "商品库" }).click();
+  await button("采集素材包").first().click();
+  await button("AI 改图").first().click();
+  await page.getByText("自定义修改").click();
+  expect(await footerButton("开始生成 1 张").isDisabled()).toBe(true);
+  await page.getByLabel("本次修改要求（必填）").fill("换成浅灰摄影棚背景");
+  await footerButton("开始生成 1 张").click();
+
+  await button("采用新图").click({ timeout: 60_000 });
+  await page.locator(".air-review").getByText("已采用新图").waitFor();
+  await page.getByText("我已检查每张图的采用结果，确认可以使用。").click();
+  await footerButton("确认验收").click();
+  await page.locator(".air-banner").getByText("已验收 · 已选择 1 / 1 张").waitFor();
+  await footerButton("关闭").click();
+  await page.locator(".air-pack-bar").getByText("已验收").waitFor();
+});
+
+test("the task centre lists the batch and fits the smallest window; the console stays empty", async () => {
+  await page.getByRole("menuitem", { name: "AI任务中心" }).click();
+  await page.locator(".batch-card").first().getByText("图片选择 1 / 1").waitFor();
+  await page.setViewportSize({ width: 980, height: 680 });
+  for (const tab of ["标题文案与历史任务", "标题与文案去敏感词", "图片任务"]) {
+    await button(tab).click();
+    expect(await page.evaluate(() => document.documentElement.scrollWidth <= document.documentElement.clientWidth)).toBe(true);
+  }
+  expect(application.consoleErrors).toEqual([]);
+});
