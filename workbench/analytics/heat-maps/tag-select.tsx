@@ -24,7 +24,7 @@ export function TagSelect({ tags, value, onChange, id }: Props) {
         onSearch: setTyped,
         filterOption: (text, option) => (option?.label ?? "").toLocaleLowerCase().includes(text.trim().toLocaleLowerCase()),
       }}
-      onOpenChange={(open) => open && setTyped("")}
+      onOpenChange={(open) => open || setTyped("")}
       onChange={(tag?: string) => {
         setTyped("");
         onChange?.(tag);

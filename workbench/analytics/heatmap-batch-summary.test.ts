@@ -1,0 +1,20 @@
+import { expect, test } from "vitest";
+import type { HeatMapBatchResult } from "../../contracts/core/heat-maps";
+import { summarizeHeatMapBatchResults } from "./heatmap-batch-summary";
+
+const answered = (success_count: number, failure_count: number, described: number): PromiseSettledResult<HeatMapBatchResult> => ({
+  status: "fulfilled",
+  value: { success_count, failure_count, failures: Array.from({ length: described }, (_, index) => ({ source: `${index}.jpg\n`, error_message: "过大" })) },
+});
+const rejected: PromiseSettledResult<HeatMapBatchResult> = { status: "rejected", reason: new Error("x") };
+
+test.each([
+  ["more failures than reasons", [answered(1, 5, 2)], 1, 5, "；0.jpg：过大；1.jpg：过大；另有3条"],
+  ["more reasons than failures", [answered(0, 1, 3)], 0, 1, "；0.jpg：过大"],
+  ["more than three reasons", [answered(0, 5, 5)], 0, 5, "；0.jpg：过大；1.jpg：过大；2.jpg：过大；另有2条"],
+  ["a batch that failed whole", [rejected, answered(2, 0, 0)], 2, 3, "；本地上传批次：请求失败（共3张）"],
+  ["no failure", [answered(2, 0, 0)], 2, 0, ""],
+])("%s", (_name, results, successCount, failureCount, failureText) => {
+  const requests = [{ itemCount: 3, sourceLabel: "本地上传批次" }, { itemCount: 2, sourceLabel: "链接导入批次" }];
+  expect(summarizeHeatMapBatchResults(results, requests)).toEqual({ successCount, failureCount, failureText });
+});
