@@ -35,16 +35,36 @@ export function buttonIcon(caption: string): IconName | undefined {
   return BUTTON_RULES.find(([pattern]) => pattern.test(caption))?.[1];
 }
 
+interface Decoration {
+  classes: string[];
+  icon: IconName | undefined;
+}
+
+/** A long list repeats a few captions hundreds of times. */
+const decorations = new Map<string, Decoration>();
+const REMEMBERED = 500;
+
+function decorationOf(caption: string): Decoration {
+  let decoration = decorations.get(caption);
+  if (!decoration) {
+    const classes = [];
+    if (PUBLISHING.test(caption)) classes.push("marvik-publish-action");
+    if (DANGEROUS.test(caption)) classes.push("marvik-danger-action");
+    decoration = { classes, icon: buttonIcon(caption) };
+    if (decorations.size >= REMEMBERED) decorations.clear();
+    decorations.set(caption, decoration);
+  }
+  return decoration;
+}
+
 export function enhanceButton(button: HTMLButtonElement): void {
   const label = button.getAttribute("aria-label");
   if (label && !button.title) button.title = label;
   const caption = (label || (button.textContent ?? "")).replace(/\s+/g, " ").trim();
   if (!caption) return;
-  if (PUBLISHING.test(caption)) addClass(button, "marvik-publish-action");
-  if (DANGEROUS.test(caption)) addClass(button, "marvik-danger-action");
-
-  const icon = buttonIcon(caption);
-  if (!icon || button.querySelector(ANY_ICON) || button.matches(WITHOUT_ICON)) return;
+  const { classes, icon } = decorationOf(caption);
+  if (classes.length) addClass(button, ...classes);
+  if (!icon || (button.firstElementChild && button.querySelector(ANY_ICON)) || button.matches(WITHOUT_ICON)) return;
   button.prepend(makeIcon(icon));
   button.classList.add("marvik-iconified-button");
 }

@@ -37,7 +37,7 @@ export type IconName = keyof typeof DRAWINGS;
 
 const made = new Map<string, HTMLElement>();
 
-/** A span with the drawing in the current text colour, hidden from assistive technology. */
+/** A span with the drawing in the current text colour, hidden from assistive technology. A mask is one element where an image is three. */
 export function makeIcon(name: IconName, className = "marvik-button-icon", strokeWidth = 1.8): HTMLElement {
   const key = `${name}|${className}`;
   let icon = made.get(key);
@@ -45,9 +45,10 @@ export function makeIcon(name: IconName, className = "marvik-button-icon", strok
     icon = document.createElement("span");
     icon.className = className;
     icon.setAttribute("aria-hidden", "true");
-    icon.innerHTML = `<svg viewBox="0 0 24 24" width="1em" height="1em" fill="none" stroke="currentColor" stroke-width="${strokeWidth}" stroke-linecap="round" stroke-linejoin="round"><path d="${DRAWINGS[name]}"/></svg>`;
+    const drawing = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" fill="none" stroke="#000" stroke-width="${strokeWidth}" stroke-linecap="round" stroke-linejoin="round"><path d="${DRAWINGS[name]}"/></svg>`;
+    icon.style.setProperty("--marvik-icon", `url("data:image/svg+xml,${encodeURIComponent(drawing)}")`);
     made.set(key, icon);
   }
-  // A full page holds hundreds; copying is many times cheaper than parsing.
+  // A full page holds hundreds; copying is cheaper than making.
   return icon.cloneNode(true) as HTMLElement;
 }
