@@ -66,13 +66,17 @@ async function measurePasses() {
         tenant.reconcile();
         return performance.now() - start;
       };
-      // Once for the compiler, as the start-up screen and the shell have done it before a list comes.
+      const median = (times) => times.toSorted((left, right) => left - right)[times.length >> 1];
+      // Undecorated each time. The compiler has seen the layers before a list comes: on the start-up screen and the shell.
       const main = document.querySelector("main");
       const content = main.innerHTML;
-      pass();
-      main.innerHTML = content;
-      const first = pass();
-      const later = Array.from({ length: 21 }, pass).sort((left, right) => left - right);
+      const first = median(
+        Array.from({ length: 9 }, () => {
+          main.innerHTML = content;
+          return pass();
+        }),
+      );
+      const later = Array.from({ length: 21 }, pass);
 
       // Both layers at work: after one change they must come to rest.
       branding.startBranding();
@@ -95,10 +99,10 @@ async function measurePasses() {
       branding.applyBranding();
       tenant.reconcile();
       await frames(10);
-      return { decorated: document.querySelectorAll(".marvik-danger-action .marvik-button-icon").length, first, median: later[10], worst: later.at(-1), changes };
+      return { decorated: document.querySelectorAll(".marvik-danger-action .marvik-button-icon").length, first, median: median(later), worst: Math.max(...later), changes };
     });
     if (result.decorated !== TEXT_NODES / 10) throw new Error("The layers did not decorate the page");
-    report("First pass, which decorates the whole page", result.first, PASS_BUDGET_MS, "ms");
+    report("First pass, which decorates the whole page, median", result.first, PASS_BUDGET_MS, "ms");
     report(`One pass over ${TEXT_NODES} text nodes, median`, result.median, PASS_BUDGET_MS, "ms");
     console.log(`Slowest of the 21 passes: ${result.worst.toFixed(1)} ms`);
     report("Changes made by a pass that finds everything in place", result.changes, 0, "changes");

@@ -20,14 +20,15 @@ export interface ProductPlan {
   at: string;
 }
 
-const CODES = { tee: "TS", sweater: "SW", shirt: "SH", dress: "DR", trousers: "PT", tote: "TB", backpack: "BP", sneaker: "SN", lamp: "LP", vase: "VS", mug: "MG", cushion: "CU" };
+/** A product's code tells its source, as the collector gives it. */
+const SOURCE_CODES: Readonly<Record<string, string>> = { SHEIN: "SH", TEMU: "TM", 1688: "AL", LOCAL: "LOCAL" };
 
 /** Stores a sample product as a collection from its source page would have left it. */
 export function storeSampleProduct(records: CoreRecords, files: AssetFiles, plan: ProductPlan): Product {
   const { sample, number, market, currency, platform, at } = plan;
   const id = `product-${market.toLowerCase()}-${String(number).padStart(3, "0")}`;
   const sourceId = String(4_100_000 + number * 7919);
-  const sku = `${CODES[sample.shape]}${market}${String(1000 + number)}`;
+  const sku = `${SOURCE_CODES[platform] ?? "SKU"}${market}${String(1000 + number)}`;
   const price = (sample.price * plan.rate).toFixed(2);
   const sizes = SIZES[sample.shape].length ? SIZES[sample.shape] : ["均码"];
   let imageNumber = 0;
