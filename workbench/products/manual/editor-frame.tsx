@@ -54,12 +54,13 @@ function EditorFooter() {
         上一步
       </Button>
       <span>{isReview ? "核对后再提交" : `${step + 1} / ${steps.length} · ${steps[step]}`}</span>
+      {/* A button for each step: the page's look puts an icon into it by its caption. */}
       {isReview ? (
-        <Button disabled={busy || saving} onClick={() => void act(persist)}>
+        <Button key="save" disabled={busy || saving} onClick={() => void act(persist)}>
           保存草稿
         </Button>
       ) : (
-        <Button type="primary" disabled={busy || saving} onClick={next}>
+        <Button key={step} type="primary" disabled={busy || saving} onClick={next}>
           {`下一步：${steps[step + 1]}`}
         </Button>
       )}

@@ -1,0 +1,136 @@
+// @vitest-environment jsdom
+import "../../test-page";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { App } from "antd";
+import { MemoryRouter } from "react-router-dom";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { ManualProductDraft } from "../../../contracts/core/manual-products";
+import ManualProductsPage from "./manual-products-page";
+import { sampleDraft, sampleRules } from "./sample-draft";
+
+type Answer = (init: RequestInit) => Promise<Response> | Response;
+
+let stored: ManualProductDraft;
+let answers: Record<string, Answer>;
+let saves: { revision: number; data: ManualProductDraft["data"] }[];
+
+const pass = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
+const click = async (name: string) => {
+  fireEvent.click(screen.getByRole("button", { name }));
+  await pass(50);
+};
+const title = () => screen.getByLabelText<HTMLInputElement>("* 商品标题");
+const type = (value: string) => fireEvent.change(title(), { target: { value } });
+const store: Answer = (init) => {
+  const { revision, data } = JSON.parse(String(init.body)) as ManualProductDraft;
+  saves.push({ revision, data });
+  stored = { ...stored, data, revision: revision + 1 };
+  return Response.json(stored);
+};
+const later = () => {
+  let release = () => {};
+  const opened = new Promise<void>((resolve) => (release = resolve));
+  return { opened, release };
+};
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "requestAnimationFrame", "cancelAnimationFrame"] });
+  Element.prototype.scrollIntoView = () => undefined;
+  stored = sampleDraft();
+  saves = [];
+  answers = {
+    "GET ": () => Response.json({ items: [stored], total: 1, page: 1 }),
+    "GET /stores": () => Response.json({ items: [] }),
+    "GET /d1": () => Response.json(stored),
+    "PUT /d1": store,
+    "GET /stores/s1/catalog": () => Response.json({ categories: [], warehouses: [], brands: [], market: "US", currency: "USD" }),
+    "GET /stores/s1/categories/c1": () => Response.json({ category: {}, attributes: sampleRules }),
+  };
+  vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+    const path = new URL(url).pathname.replace("/api/manual-products", "");
+    return answers[`${init.method} ${path}`]!(init);
+  });
+  render(<MemoryRouter><App><ManualProductsPage /></App></MemoryRouter>);
+  await pass(50);
+  await click("编辑");
+});
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+it("saves once after a burst of keys, and what is typed during the save with the new revision", async () => {
+  const { opened, release } = later();
+  answers["PUT /d1"] = async (init) => {
+    await opened;
+    return store(init);
+  };
+  for (const text of ["长", "长衬", "长衬衫"]) {
+    type(text);
+    await pass(300);
+  }
+  expect(screen.getByText("待保存")).toBeTruthy();
+  await pass(400);
+  expect(screen.getByText("正在保存…")).toBeTruthy();
+  type("长衬衫裙");
+  release();
+  await pass(10);
+  expect(title().value).toBe("长衬衫裙");
+  expect(screen.getByText("待保存")).toBeTruthy();
+  await pass(750);
+  expect(screen.getByText("✓ 已自动保存")).toBeTruthy();
+  expect(saves.map(({ revision, data }) => [revision, data.title])).toEqual([[1, "长衬衫"], [2, "长衬衫裙"]]);
+});
+
+it("shows why a save was refused, waits for the next edit, and does not close over it", async () => {
+  const refuse = vi.fn(() => Response.json({ detail: "版本已变化" }, { status: 409 }));
+  answers["PUT /d1"] = refuse;
+  type("新标题");
+  await pass(5000);
+  expect(screen.getByRole("alert").textContent).toContain("版本已变化");
+  expect(refuse).toHaveBeenCalledTimes(1);
+  await click("← 商品列表");
+  expect(title().value).toBe("新标题");
+  answers["PUT /d1"] = store;
+  type("新标题二");
+  await pass(750);
+  expect(saves).toMatchObject([{ revision: 1, data: { title: "新标题二" } }]);
+});
+
+it("saves the last words when the screen is left before the timer has run", async () => {
+  type("刚刚输入");
+  cleanup();
+  await pass(50);
+  expect(stored.data.title).toBe("刚刚输入");
+});
+
+it("takes a preview only of what is on the screen, and publishes it only without errors", async () => {
+  const { opened, release } = later();
+  let issues = [{ field: "skc_list[0].shein_image_url", level: "error", location: "", message: "图片尚未上传" }];
+  const prepare = () =>
+    Response.json({
+      draft: { id: "x", form: { supplier_code: "OWN1", skc_list: [] }, validation: { issues } }, fingerprint: "f", skcs: 1, skus: 1, image_count: 3,
+    });
+  answers["POST /d1/prepare"] = async () => {
+    await opened;
+    return prepare();
+  };
+  await click("检查并预览");
+  type("检查期间的修改");
+  release();
+  await pass(50);
+  expect(screen.getByRole("alert").textContent).toContain("资料在检查期间发生变化，请保存后重新生成预览");
+
+  answers["POST /d1/prepare"] = prepare;
+  const publishIsPossible = () => {
+    fireEvent.click(screen.getByLabelText(/^我已核对/));
+    return !screen.getByRole<HTMLButtonElement>("button", { name: "确认发布到该店铺" }).disabled;
+  };
+  await click("检查并预览");
+  expect(screen.queryByText(/图片尚未上传/)).toBeNull();
+  expect(publishIsPossible()).toBe(true);
+  issues = [{ field: "price", level: "error", location: "Red", message: "价格过低" }];
+  await click("重新检查");
+  expect(screen.getByText("Red：价格过低")).toBeTruthy();
+  expect(publishIsPossible()).toBe(false);
+});
