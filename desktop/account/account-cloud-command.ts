@@ -1,9 +1,10 @@
 import { hasExactOwnKeys, isRecord, type JsonRecord, UUID } from "../gateway/contract-values";
+import { anything, type Check, copyJson, integer, isBoolean, jsonBytes, listOf, oneOf, record } from "../gateway/record-checks";
+import { isUuid } from "../shared/uuid";
 import { retireGoogleSettings, settingsShape } from "./cloud-settings";
-import { isCursor, isCursorDigits, isUuidText } from "./cloud-values";
+import { isCursor, isCursorDigits } from "./cloud-values";
 import { type CloudRoute, ERRORS, type ErrorEntry, normalizeData, normalizeInput, ROUTES as MESSAGE_ROUTES } from "./member-message-command";
 import { listedEvent, sentEvent } from "./publish-record-event";
-import { anything, type Check, copyJson, integer, isBoolean, jsonBytes, listOf, oneOf, record } from "./record-checks";
 import type { AccountCloudCommand, AccountCloudResult } from "./types";
 
 export { UUID };
@@ -40,7 +41,7 @@ export const CLOUD_ERRORS: Readonly<Record<string, ErrorEntry>> = Object.freeze(
 
 const payloads: Record<string, Check> = {
   get_settings: record({}),
-  put_settings: record({ requestId: isUuidText, expectedRevision: integer(0), settings: settingsShape }),
+  put_settings: record({ requestId: isUuid, expectedRevision: integer(0), settings: settingsShape }),
   get_publish_records: record({ cursor: isCursor, limit: integer(1, 100) }, { schemaVersion: oneOf(1, 2, 3, 4) }),
   post_publish_records: (value) => jsonBytes(value) <= MAX_EVENTS_BYTES && record({ events: listOf(sentEvent, 1, 100) })(value),
 };
@@ -57,13 +58,13 @@ export function normalizeCloudInput(input: unknown): AccountCloudCommand | undef
     const bare = hasExactOwnKeys(payload, []) && !Object.hasOwn(input as object, "expectedDataId");
     return bare ? { operation, payload: {} } : undefined;
   }
-  if (!Object.hasOwn(payloads, operation) || !isUuidText(expectedDataId) || !payloads[operation]?.(payload)) return undefined;
+  if (!Object.hasOwn(payloads, operation) || !isUuid(expectedDataId) || !payloads[operation]?.(payload)) return undefined;
   const copy = copyJson(input as AccountCloudCommand);
   if (operation === "put_settings") copy.payload.settings = retireGoogleSettings(copy.payload.settings as JsonRecord);
   return copy;
 }
 
-const identity = record({ dataId: isUuidText, authorized: oneOf(true), online: isBoolean }, { accountId: anything, username: anything });
+const identity = record({ dataId: isUuid, authorized: oneOf(true), online: isBoolean }, { accountId: anything, username: anything });
 
 const answers: Record<string, Check> = {
   identity: (value) => {
@@ -93,7 +94,7 @@ export function normalizeCloudData(operation: string, value: unknown): JsonRecor
 
 /** The account session's result for a command, checked again before it leaves the host. */
 export function normalizeCloudResult(command: AccountCloudCommand, result: unknown): AccountCloudResult | undefined {
-  if (!isRecord(result) || !hasExactOwnKeys(result, ["dataId", "data"]) || !isUuidText(result.dataId)) return undefined;
+  if (!isRecord(result) || !hasExactOwnKeys(result, ["dataId", "data"]) || !isUuid(result.dataId)) return undefined;
   const data = normalizeCloudData(command.operation, result.data);
   const member = command.operation === "identity" ? data?.dataId : command.expectedDataId;
   return data && result.dataId === member ? { dataId: result.dataId as string, data } : undefined;

@@ -30,6 +30,8 @@ export interface AccountSessionOptions {
   /** Replaces the configuration that ships with the application. */
   config?: unknown;
   configPath?: string;
+  /** Keys laid over those of the file. */
+  configOverride?: Record<string, unknown>;
   storage?: SessionStorage;
   client?: CloudClient;
   uiPath?: string;
@@ -236,9 +238,9 @@ export function createAccountSession(options: AccountSessionOptions): AccountSes
 }
 
 /** Nothing when the configuration is missing or invalid: the sign-in window then says so. */
-function configuredClient({ config, configPath, fetchImpl }: AccountSessionOptions): CloudClient | undefined {
+function configuredClient({ config, configPath, configOverride, fetchImpl }: AccountSessionOptions): CloudClient | undefined {
   try {
-    const checked = config === undefined ? loadCloudConfig(configPath === undefined ? {} : { configPath }) : normalizeCloudConfig(config);
+    const checked = config === undefined ? loadCloudConfig({ configPath, override: configOverride }) : normalizeCloudConfig(config);
     return createCloudClient({ config: checked, fetchImpl });
   } catch {
     return undefined;

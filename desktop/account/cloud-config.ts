@@ -22,7 +22,7 @@ class CloudConfigurationError extends Error {
 
 const DEFAULT_CONFIG_PATH = shippedFile("cloud-service.json");
 
-export function loadCloudConfig(options: { configPath?: string; override?: Record<string, unknown> } = {}): CloudConfig {
+export function loadCloudConfig(options: { configPath?: string | undefined; override?: Record<string, unknown> | undefined } = {}): CloudConfig {
   let file: unknown;
   try {
     file = JSON.parse(readFileSync(options.configPath ?? DEFAULT_CONFIG_PATH, "utf8"));

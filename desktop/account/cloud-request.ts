@@ -96,7 +96,7 @@ const RETRYABLE_CODES = new Set([
 type ErrorTables = Pick<CloudRequestOptions, "publishReviewErrors" | "negotiationErrors">;
 
 /** Turns a rejected reply into an error of ours. Only codes pass, and only those that the host knows. */
-function mapResponseError(status: number, body: unknown, headers: Headers, tables: ErrorTables = {}): CloudClientError {
+function mapResponseError(status: number, body: unknown, headers: Headers, tables: ErrorTables): CloudClientError {
   const code = reportedCode(body);
 
   const own =
@@ -135,7 +135,7 @@ const entryOf = (table: Readonly<Record<string, ErrorEntry>>, code: string): Err
   Object.hasOwn(table, code) ? table[code] : undefined;
 
 /** The wait that the service asked for in whole seconds, within the maximum; 0 without one. */
-function retryAfterMilliseconds(headers: Headers, maximum = MAX_RETRY_AFTER_MS): number {
+function retryAfterMilliseconds(headers: Headers, maximum: number): number {
   const text = headers.get("retry-after")?.trim() ?? "";
   const wait = /^\d+$/.test(text) ? Number(text) * 1_000 : 0;
   return Number.isSafeInteger(wait) ? Math.min(wait, maximum) : 0;

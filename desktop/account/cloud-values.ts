@@ -1,5 +1,5 @@
-import { hasControlBeyondLayout, isWebUrl, matches, UUID } from "../gateway/contract-values";
-import type { Check } from "./record-checks";
+import { hasControlBeyondLayout, isWebUrl, matches } from "../gateway/contract-values";
+import type { Check } from "../gateway/record-checks";
 
 /** Text that may hold tabs and line breaks; an empty one passes unless a least length is given. */
 export const text =
@@ -11,8 +11,6 @@ export const lineText =
   (most: number): Check =>
   (value) =>
     text(most)(value) && !/[\r\n\t]/.test(value as string);
-
-export const isUuidText = (value: unknown): value is string => matches(value, UUID);
 
 export const isCursorDigits: Check = (value) => matches(value, /^\d{1,19}$/);
 

@@ -1,6 +1,7 @@
 import { isRecord, UUID } from "../gateway/contract-values";
-import { isCursor, isUuidText, text } from "./cloud-values";
-import { type Check, copyJson, integer, isBoolean, listOf, oneOf, record } from "./record-checks";
+import { type Check, copyJson, integer, isBoolean, listOf, oneOf, record } from "../gateway/record-checks";
+import { isUuid } from "../shared/uuid";
+import { isCursor, text } from "./cloud-values";
 import type { AccountCloudCommand } from "./types";
 
 export { UUID };
@@ -27,11 +28,11 @@ const isDate: Check = (value) => typeof value === "string" && value.length <= 40
 
 const commands: Record<string, Check> = {
   get_messages: record({ before: isCursor, limit: integer(1, 50) }),
-  mark_message_read: record({ messageId: isUuidText }),
+  mark_message_read: record({ messageId: isUuid }),
 };
 
 const messageKeys = {
-  id: isUuidText,
+  id: isUuid,
   title: text(120, 1),
   body: text(4_000, 1),
   priority: oneOf("normal", "urgent"),
@@ -48,10 +49,10 @@ const answers: Record<string, Check> = {
     nextCursor: isCursor,
     hasMore: isBoolean,
   }),
-  mark_message_read: record({ messageId: isUuidText, readAt: isDate }),
+  mark_message_read: record({ messageId: isUuid, readAt: isDate }),
 };
 
-const command = record({ operation: oneOf(...Object.keys(ROUTES)), payload: isRecord, expectedDataId: isUuidText });
+const command = record({ operation: oneOf(...Object.keys(ROUTES)), payload: isRecord, expectedDataId: isUuid });
 
 export function normalizeInput(value: unknown): AccountCloudCommand | undefined {
   if (!command(value)) return undefined;

@@ -1,11 +1,11 @@
-import { BASE64URL_43, hasExactOwnKeys, isRecord, matches } from "../gateway/contract-values";
+import { isCoreAuthorizationRequest } from "../gateway/core-authorization";
 import { normalizeNegotiationInput } from "../gateway/negotiation-command";
 import { normalizePublishReviewInput, normalizePublishReviewResult } from "../gateway/publish-review-command";
 import { normalizeStoreWriteInput } from "../gateway/store-write-command";
+import { isUuid } from "../shared/uuid";
 import { CLOUD_ERRORS, normalizeCloudInput } from "./account-cloud-command";
 import type { CloudClient } from "./cloud-client";
 import { CloudClientError } from "./cloud-client-error";
-import { isUuidText } from "./cloud-values";
 import { authenticationRequired, invalidRequest, knownError } from "./error-messages";
 import type { LiveSession } from "./live-session";
 import type { SessionRefresh } from "./session-refresh";
@@ -32,7 +32,7 @@ export function createMemberOperations(live: LiveSession, refresh: SessionRefres
 
   function identity(): AccountCloudResult {
     const dataId = memberId();
-    if (live.disposed || live.state.phase !== "authorized" || !isUuidText(dataId)) {
+    if (live.disposed || live.state.phase !== "authorized" || !isUuid(dataId)) {
       throw concerning(authenticationRequired(), null);
     }
     const username = live.authorized?.account.username ?? "";
@@ -47,7 +47,7 @@ export function createMemberOperations(live: LiveSession, refresh: SessionRefres
       const { client, accessToken } = await open();
       member = memberId();
       ({ epoch } = live);
-      if (!isUuidText(member)) throw authenticationRequired();
+      if (!isUuid(member)) throw authenticationRequired();
       if (member !== command.expectedDataId) throw accountChanged();
       const beforeDispatch = async () => {
         const token = await ensureOnlineAccessToken();
@@ -82,14 +82,11 @@ export function createMemberOperations(live: LiveSession, refresh: SessionRefres
     },
 
     async authorizeCore(request) {
-      if (!isRecord(request) || !hasExactOwnKeys(request, ["instanceNonce", "requestNonce"])) throw invalidRequest(400);
-      const { instanceNonce, requestNonce } = request;
-      if (!matches(instanceNonce, BASE64URL_43) || !matches(requestNonce, BASE64URL_43)) throw invalidRequest(400);
+      if (!isCoreAuthorizationRequest(request)) throw invalidRequest(400);
       const { epoch } = live;
       const { client, accessToken } = await open();
       if (live.epoch !== epoch) throw authenticationRequired();
-      const { appVersion } = live;
-      const result = await client.getCoreAuthorization({ accessToken, appVersion, instanceNonce, requestNonce });
+      const result = await client.getCoreAuthorization({ accessToken, appVersion: live.appVersion, ...request });
       if (!isCurrent(epoch)) throw authenticationRequired();
       return result;
     },

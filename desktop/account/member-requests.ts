@@ -15,7 +15,7 @@ import { CLOUD_ERRORS, normalizeCloudData, normalizeCloudInput, ROUTES } from ".
 import { CloudClientError } from "./cloud-client-error";
 import { type CloudRequest, EXCHANGE_PATH } from "./cloud-request";
 import { invalidRequest, knownError } from "./error-messages";
-import { isBoolean, oneOf, record } from "./record-checks";
+import { isBoolean, oneOf, record } from "../gateway/record-checks";
 import type { RelayExecution } from "./shein-relay";
 
 const MEBIBYTE = 1_048_576;

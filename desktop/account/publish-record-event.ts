@@ -1,6 +1,7 @@
-import { anything, type Check, isBoolean, jsonBytes, listOf, oneOf, record } from "./record-checks";
+import { anything, type Check, isBoolean, jsonBytes, listOf, oneOf, record } from "../gateway/record-checks";
+import { isUuid } from "../shared/uuid";
 import { noInjectedIdentity } from "./cloud-identity-guard";
-import { isUuidText, lineText, webAddress } from "./cloud-values";
+import { lineText, webAddress } from "./cloud-values";
 import { purchaseShape } from "./purchase-price-contract";
 
 const MAX_EVENT_BYTES = 246_272;
@@ -52,7 +53,7 @@ const shortString =
     typeof value === "string" && value.length <= most;
 
 const required = {
-  eventId: isUuidText,
+  eventId: isUuid,
   recordId: shortString(160),
   occurredAt: anything,
   productTitle: shortString(500),

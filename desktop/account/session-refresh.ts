@@ -90,6 +90,7 @@ export function createSessionRefresh(live: LiveSession, onAuthorizationLost: (st
   }
 
   async function refreshRuntimeAuthorization(record: StoredSession, now: number): Promise<void> {
+    if (live.access && live.access.expiresAt > now + ACCESS_REFRESH_AHEAD_MS) return;
     if (record.refreshPending || Date.parse(record.refreshExpiresAt) <= now) {
       live.setStateFromError(authenticationRequired());
       finishRuntimeAuthorizationLoss();

@@ -1,6 +1,6 @@
-import { BASE64URL_43, isRecord, type JsonRecord, matches } from "../gateway/contract-values";
+import { isBoundedText, isRecord, type JsonRecord } from "../gateway/contract-values";
+import { type CoreAuthorizationRequest, isCoreAuthorizationRequest } from "../gateway/core-authorization";
 import { isAccessToken } from "./access-token";
-import { isBoundedText } from "./bounded-text";
 import type { CloudRequest } from "./cloud-request";
 import { invalidRequest } from "./error-messages";
 
@@ -23,11 +23,9 @@ interface PasswordChangeInput {
   appVersion: string;
 }
 
-interface CoreAuthorizationInput {
+interface CoreAuthorizationInput extends CoreAuthorizationRequest {
   accessToken: string;
   appVersion: string;
-  instanceNonce: string;
-  requestNonce: string;
 }
 
 const trimmed = (value: unknown) => (typeof value === "string" ? value.trim() : "");
@@ -74,10 +72,11 @@ export function createSessionRequests(request: CloudRequest) {
     async getCoreAuthorization(input: CoreAuthorizationInput): Promise<{ token: string }> {
       demand(isRecord(input));
       const { accessToken, instanceNonce, requestNonce } = input;
+      const nonces = { instanceNonce, requestNonce };
       const pluginVersion = trimmed(input.appVersion);
       demand(isAccessToken(accessToken) && isBoundedText(pluginVersion, 1, 128));
-      demand(matches(instanceNonce, BASE64URL_43) && matches(requestNonce, BASE64URL_43));
-      const body = { pluginVersion, instanceNonce, requestNonce };
+      demand(isCoreAuthorizationRequest(nonces));
+      const body = { pluginVersion, ...nonces };
       const { token } = await request("api/v1/plugin/core-authorization", { method: "POST", accessToken, body });
       demand(isAccessToken(token));
       return { token };

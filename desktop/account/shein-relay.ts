@@ -58,7 +58,7 @@ export function createSheinRelay({ request, requestTimeoutMs, sleep }: SheinRela
       allowArrayData: operation === "query_order_detail",
     };
 
-    const dispatch = async () => {
+    const prepare = async () => {
       requirePending(execution.signal, deadline);
       const token = await execution.beforeDispatch?.();
       if (token !== undefined) {
@@ -66,9 +66,9 @@ export function createSheinRelay({ request, requestTimeoutMs, sleep }: SheinRela
         options.accessToken = token;
       }
       requirePending(execution.signal, deadline);
-      return request(path, options);
     };
-    const data = await enqueueSheinCommand(() => requestSheinCommandWithRateLimitRetry(operation, dispatch, sleep));
+    const send = () => request(path, options);
+    const data = await enqueueSheinCommand(() => requestSheinCommandWithRateLimitRetry(operation, prepare, send, sleep));
     return checkedResult(command, data);
   };
 }
@@ -91,12 +91,14 @@ function requirePending(signal: AbortSignal | undefined, deadline: number): void
 /** Sends a command at most three times. A write is sent once: whether it took effect is settled by a query, never by a repeat. */
 async function requestSheinCommandWithRateLimitRetry(
   operation: string,
-  dispatch: () => Promise<JsonRecord>,
+  prepare: () => Promise<void>,
+  send: () => Promise<JsonRecord>,
   sleep: SheinRelayOptions["sleep"],
 ): Promise<JsonRecord> {
   for (let attempt = 0; ; attempt += 1) {
+    await prepare();
     try {
-      return await dispatch();
+      return await send();
     } catch (error) {
       if (!(error instanceof CloudClientError)) throw error;
       await sleep(delayBeforeRepeat(operation, error, attempt));

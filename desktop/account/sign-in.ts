@@ -1,5 +1,4 @@
-import { hasOnlyOwnKeys, isRecord, type JsonRecord } from "../gateway/contract-values";
-import { isBoundedText } from "./bounded-text";
+import { hasOnlyOwnKeys, isBoundedText, isRecord, type JsonRecord } from "../gateway/contract-values";
 import { authenticationRequired } from "./error-messages";
 import type { LiveSession } from "./live-session";
 import { buildPersistedSession, readAccessToken } from "./session-reply";
@@ -78,7 +77,9 @@ export function createSignIn({ live, deviceName, storedSessionIsCleared, onSigne
         live.setState({ phase: "password_change_required", message: "首次登录需要修改初始密码", requiresPasswordChange: true, username });
         return { ...answer(false), requiresPasswordChange: true };
       }
-      onSignedIn(await persistOnlineAuthorization({ ...reply, username: reply.username || username }));
+      const result = await persistOnlineAuthorization({ ...reply, username: reply.username || username });
+      pending = undefined;
+      onSignedIn(result);
       return answer(true);
     } catch (error) {
       pending = undefined;

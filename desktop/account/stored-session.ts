@@ -1,8 +1,7 @@
-import { isRecord } from "../gateway/contract-values";
+import { isBoundedText, isRecord } from "../gateway/contract-values";
+import { type Check, oneOf, record } from "../gateway/record-checks";
 import { isCanonicalTime } from "../shared/canonical-time";
-import { isBoundedText } from "./bounded-text";
-import { isUuidText } from "./cloud-values";
-import { type Check, oneOf, record } from "./record-checks";
+import { isUuid } from "../shared/uuid";
 
 /** The member's session as it is kept across runs: never a password, never an access token. */
 export interface StoredSession {
@@ -21,7 +20,7 @@ const name: Check = (value) => isBoundedText(value, 1, 128);
 
 const fields = record(
   { username: name, refreshToken: name, refreshExpiresAt: isCanonicalTime },
-  { refreshPending: oneOf(true), accountId: isUuidText, dataUsername: name, dataId: isUuidText },
+  { refreshPending: oneOf(true), accountId: isUuid, dataUsername: name, dataId: isUuid },
 );
 
 export function isValidSession(value: unknown): value is StoredSession {

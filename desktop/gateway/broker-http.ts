@@ -64,9 +64,8 @@ export function readBody(request: IncomingMessage, limit: number, timeoutMs: num
 }
 
 /** Writes the whole reply, unless one has begun or the caller has gone. */
-export function writeJson(request: IncomingMessage, response: ServerResponse, statusCode: number, body: object, drainMs: number): void {
+export function writeJson(request: IncomingMessage, response: ServerResponse, statusCode: number, text: string, drainMs: number): void {
   if (response.headersSent || response.destroyed) return;
-  const text = JSON.stringify(body);
   response.writeHead(statusCode, {
     "Cache-Control": "no-store",
     Connection: "close",

@@ -1,13 +1,21 @@
+import { isAccessToken } from "../account/access-token";
 import { normalizeCloudInput, normalizeCloudResult } from "../account/account-cloud-command";
 import { CloudClientError } from "../account/cloud-client-error";
 import type { AccountCloudCommand, CommandExecution } from "../account/types";
 import { BrokerInputError } from "./broker-errors";
 import { normalizeBindingsInput, normalizeBindingsResult, type StoreBindingMetadata } from "./cloud-store-bindings";
-import { BASE64URL_43, hasExactOwnKeys, isRecord, type JsonRecord, matches } from "./contract-values";
+import { isRecord, type JsonRecord } from "./contract-values";
+import { isCoreAuthorizationRequest } from "./core-authorization";
 import { type NegotiationCommand, normalizeNegotiationInput, normalizeNegotiationResult } from "./negotiation-command";
 import type { PublishReviewCommand } from "./publish-review-command";
 import { normalizePublishReviewRequest, projectPublishReview } from "./publish-review-wire";
-import { normalizeSheinCommand, normalizeSheinCommandResult, QUERY_ORDER_DETAIL_OPERATION, type SheinCommand } from "./shein-gateway-command";
+import {
+  hasResultContract,
+  normalizeSheinCommand,
+  normalizeSheinCommandResult,
+  QUERY_ORDER_DETAIL_OPERATION,
+  type SheinCommand,
+} from "./shein-gateway-command";
 import { normalizeSheinImageUpload, normalizeSheinImageUploadResult, type SheinImageUpload } from "./shein-image-upload";
 import {
   normalizeSheinOAuthAuthorization,
@@ -55,8 +63,8 @@ export interface GatewayExecutors {
 export interface AcceptedRequest {
   operation: string;
   expectedDataId?: string | undefined;
-  /** Resolves to the members of the reply beside `ok`. */
-  run(execution: CommandExecution): Promise<JsonRecord>;
+  /** Resolves to the text of the reply. */
+  run(execution: CommandExecution): Promise<string>;
 }
 
 export interface Route {
@@ -67,6 +75,8 @@ export interface Route {
   /** Raises a `BrokerInputError` for a body that breaks the route's input contract. */
   accept(body: unknown): AcceptedRequest;
 }
+
+const replyText = (members: JsonRecord): string => JSON.stringify({ ok: true, ...members });
 
 /** Without a code, so that the caller learns no more than that the gateway is unavailable. */
 function demand<T>(result: T | null | undefined): T {
@@ -91,23 +101,21 @@ function contractRoute<Input>(
     accept(body) {
       const input = normalize(body);
       if (!input) throw invalidCommand();
-      return { operation: key, run: async () => ({ data: demand(project(await execute?.(input))) }) };
+      return { operation: key, run: async () => replyText({ data: demand(project(await execute?.(input))) }) };
     },
   };
 }
 
-/** A plain copy of a command's result, within the size that its operation may answer. */
-function normalizeAuthorizationData(operation: string, result: unknown): unknown {
-  const hasShape = (value: unknown) => isRecord(value) || (operation === QUERY_ORDER_DETAIL_OPERATION && Array.isArray(value));
+/** A command's result as JSON text, within the size that its operation may answer. */
+function normalizeAuthorizationData(operation: string, result: unknown): string | undefined {
   const isLarge = operation === "query_category_tree" || operation === QUERY_ORDER_DETAIL_OPERATION;
-  if (!hasShape(result)) return undefined;
+  if (!isRecord(result) && !(operation === QUERY_ORDER_DETAIL_OPERATION && Array.isArray(result))) return undefined;
   const text = JSON.stringify(result);
   if (Buffer.byteLength(text) > (isLarge ? MAX_CATEGORY_RESPONSE_DATA_BYTES : MAX_RESPONSE_DATA_BYTES)) {
     if (isLarge) throw new BrokerInputError(502, "SHEIN_RESPONSE_TOO_LARGE", "SHEIN 返回的数据超过读取上限，请联系管理员处理。");
     return undefined;
   }
-  const copy: unknown = JSON.parse(text);
-  return hasShape(copy) ? copy : undefined;
+  return text;
 }
 
 function commandRoute({ authorizeRequest }: GatewayExecutors): Route {
@@ -121,8 +129,10 @@ function commandRoute({ authorizeRequest }: GatewayExecutors): Route {
       return {
         operation,
         async run(execution) {
-          const data = demand(normalizeAuthorizationData(operation, await authorizeRequest(command, execution)));
-          return { data: demand(normalizeSheinCommandResult(command, data)) };
+          const text = demand(normalizeAuthorizationData(operation, await authorizeRequest(command, execution)));
+          // A large result that goes on as it is would hold up the host if it were read and written again.
+          if (!hasResultContract(operation)) return `{"ok":true,"data":${text}}`;
+          return replyText({ data: demand(normalizeSheinCommandResult(command, JSON.parse(text))) });
         },
       };
     },
@@ -143,7 +153,7 @@ function accountCloudRoute({ authorizeAccountCloud }: GatewayExecutors): Route {
         async run(execution) {
           const result = normalizeCloudResult(command, await authorizeAccountCloud?.(command, execution));
           if (!result) throw new CloudClientError("CLOUD_RESPONSE_INVALID", "The result breaks its contract", { statusCode: 502 });
-          return { dataId: result.dataId, data: result.data };
+          return replyText({ dataId: result.dataId, data: result.data });
         },
       };
     },
@@ -156,18 +166,13 @@ function coreAuthorizationRoute({ authorizeCore }: GatewayExecutors): Route {
     maximumBytes: MAX_REQUEST_BYTES,
     localOnly: { check: "early", refusal: "仅允许本机核心服务调用" },
     accept(body) {
-      const holds =
-        isRecord(body) &&
-        hasExactOwnKeys(body, ["instanceNonce", "requestNonce"]) &&
-        matches(body.instanceNonce, BASE64URL_43) &&
-        matches(body.requestNonce, BASE64URL_43);
-      if (!holds) throw new BrokerInputError(400, "INVALID_REQUEST", "Invalid core authorization request.");
+      if (!isCoreAuthorizationRequest(body)) throw new BrokerInputError(400, "INVALID_REQUEST", "Invalid core authorization request.");
       return {
         operation: "unknown",
         async run() {
           const result = await authorizeCore?.(body);
           const token = isRecord(result) ? result.token : undefined;
-          if (matches(token, /^[A-Za-z0-9._-]{1,8192}$/)) return { data: { token } };
+          if (isAccessToken(token)) return replyText({ data: { token } });
           throw new BrokerInputError(403, "AUTHENTICATION_REQUIRED", "Online member authorization is required.");
         },
       };
@@ -204,7 +209,7 @@ function guardedRoute<Input>(
         async run() {
           const data = project(await execute(input), input);
           if (!data) throw new BrokerInputError(502, "RESPONSE_INVALID", texts.result);
-          return { data };
+          return replyText({ data });
         },
       };
     },

@@ -1,4 +1,5 @@
 import type { BusinessMode } from "../../contracts/bridge";
+import type { CloudStoreBinding } from "../../contracts/core/stores";
 import { hasExactOwnKeys, isBusinessMode, isListOf, isOneOf, isRecord, matches, SITE_CODE, STORE_ID } from "./contract-values";
 
 const BINDING_SITES = ["US", "GB", "CA", "MX", "FR", "DE", "JP", "GLOBAL"] as const;
@@ -7,15 +8,6 @@ export interface StoreBindingMetadata {
   externalStoreId: string;
   businessMode: BusinessMode;
   siteCode: (typeof BINDING_SITES)[number];
-}
-
-export interface CloudStoreBinding {
-  externalStoreId: string;
-  displayName: string;
-  siteCode: string;
-  status: "active" | "disabled";
-  configured: boolean;
-  businessMode: BusinessMode | null;
 }
 
 function bindingMetadata(row: unknown): StoreBindingMetadata | null {

@@ -3,6 +3,8 @@
 
 import type { BusinessMode } from "../../contracts/bridge";
 
+export { LOWER_CASE_UUID, UUID } from "../shared/uuid";
+
 export type JsonRecord = Record<string, unknown>;
 
 export const STORE_ID = /^[1-9][0-9]{0,31}$/;
@@ -10,9 +12,6 @@ export const SITE_CODE = /^[A-Z0-9_-]{2,16}$/;
 /** 32 bytes in base64url: capabilities, nonces and authorization states. */
 export const BASE64URL_43 = /^[A-Za-z0-9_-]{43}$/;
 export const HASH = /^[0-9a-f]{64}$/;
-/** Version and variant digit are checked; letters in either case. */
-export const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
-export const LOWER_CASE_UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/;
 /** Full-managed ids leave version and variant free. */
 export const UNVERSIONED_UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/i;
 
@@ -48,6 +47,15 @@ export function isOneOf<T>(value: unknown, choices: readonly T[]): value is T {
   return (choices as readonly unknown[]).includes(value);
 }
 
+export function isBoolean(value: unknown): value is boolean {
+  return typeof value === "boolean";
+}
+
+/** Absent, or as the rule wants it. */
+export function isOptional(value: unknown, holds: (value: unknown) => boolean): boolean {
+  return value === undefined || holds(value);
+}
+
 export function isBusinessMode(value: unknown): value is BusinessMode {
   return isOneOf(value, BUSINESS_MODES);
 }
@@ -74,32 +82,23 @@ export function isSafeText(value: unknown, minimum: number, maximum: number): va
   return isCleanText(value, minimum, maximum) && isTrimmed(value);
 }
 
-function isWithinCodePoints(text: string, minimum: number, maximum: number): boolean {
+/** Text of the given number of characters as people count them, not as UTF-16 does. */
+export function isBoundedText(value: unknown, minimum: number, maximum: number): value is string {
   // A code point takes one or two units, so most texts need no count.
-  if (text.length < minimum || text.length > maximum * 2) return false;
-  if (text.length <= maximum && minimum <= 1) return true;
-  const count = Array.from(text).length;
+  if (typeof value !== "string" || value.length < minimum || value.length > maximum * 2) return false;
+  if (value.length <= maximum && minimum <= 1) return true;
+  const count = Array.from(value).length;
   return count >= minimum && count <= maximum;
 }
 
 /** Like `isSafeText`, but the length counts code points. */
 export function isBoundedSafeString(value: unknown, minimum: number, maximum: number): value is string {
-  return (
-    typeof value === "string" &&
-    isWithinCodePoints(value, minimum, maximum) &&
-    isTrimmed(value) &&
-    !hasControlCharacter(value)
-  );
+  return isBoundedText(value, minimum, maximum) && isTrimmed(value) && !hasControlCharacter(value);
 }
 
 /** Trimmed text that may hold tabs and line breaks; the length counts code points. */
 export function isBoundedJsonString(value: unknown, maximum: number): value is string {
-  return (
-    typeof value === "string" &&
-    isWithinCodePoints(value, 0, maximum) &&
-    isTrimmed(value) &&
-    !hasControlBeyondLayout(value)
-  );
+  return isBoundedText(value, 0, maximum) && isTrimmed(value) && !hasControlBeyondLayout(value);
 }
 
 export function isBoundedInteger(value: unknown, minimum: number, maximum: number): value is number {

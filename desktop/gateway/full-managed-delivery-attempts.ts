@@ -1,7 +1,8 @@
 import { isListOf, isRecord, matches, type JsonRecord } from "./contract-values";
 import { FULFILLMENT_REFUSAL } from "./full-managed-delivery-payloads";
 import { boundedReply, project } from "./full-managed-delivery-results";
-import { anything, areDistinct, demand, integer, nullable, oneOf, optional, text, uuid, type Fields } from "./full-managed-rules";
+import { areDistinct, demand, nullable, optional, text, uuid, type Fields } from "./full-managed-rules";
+import { anything, integer, oneOf } from "./record-checks";
 
 const RECEIPT: Fields = {
   attemptId: uuid,

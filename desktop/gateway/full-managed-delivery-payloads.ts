@@ -1,14 +1,15 @@
 import type { FullManagedDeliveryCreation, FullManagedDeliveryInput } from "../../contracts/core/full-managed";
 import { beijingTimestamp, isBoundedInteger, isListOf, isRecord, isSafeText, type JsonRecord } from "./contract-values";
-import { acceptPayload, areDistinct, demand, integer, oneOf, optional, text, uuid, type Fields, type Rule } from "./full-managed-rules";
+import { acceptPayload, areDistinct, demand, optional, text, uuid, type Fields } from "./full-managed-rules";
+import { type Check, integer, oneOf } from "./record-checks";
 
 export const FULFILLMENT_REFUSAL = "全托管发货参数或平台响应格式无效";
 
 const MAXIMUM_QUANTITY = 1_000_000;
 
 /** One purchase order, never a list of them. */
-const orderNumber: Rule = (value) => isSafeText(value, 1, 160) && !value.includes(",");
-const pickUpTime: Rule = (value) => !Number.isNaN(beijingTimestamp(value));
+const orderNumber: Check = (value) => isSafeText(value, 1, 160) && !value.includes(",");
+const pickUpTime: Check = (value) => !Number.isNaN(beijingTimestamp(value));
 const packageCount = integer(1, 999);
 
 const SHIPPING_BASIC: Fields = {

@@ -10,7 +10,8 @@ import { canonicalHash } from "./canonical-json";
 import { beijingTimestamp, isListOf, isRecord, type JsonRecord } from "./contract-values";
 import { acceptCreationPayload, acceptReceivingWarehousePayload, acceptShippingBasicPayload, normalizeFullManagedDeliveryInput } from "./full-managed-delivery-payloads";
 import { projectReceivingWarehouse, projectShippingBasics } from "./full-managed-delivery-results";
-import { demand, fits, integer, text } from "./full-managed-rules";
+import { demand, fits, text } from "./full-managed-rules";
+import { integer } from "./record-checks";
 
 export interface FullManagedQuantityState {
   orderNo: unknown;
@@ -167,15 +168,15 @@ function composeBatch(order: FullManagedPurchaseOrder, input: FullManagedDeliver
 }
 
 /** The SKU lines of an order, each once and never delivered beyond what was ordered. */
-function orderLines(order: unknown, missing: string, invalid: string): (OrderLine & { skc?: unknown })[] {
+function* orderLines(order: unknown, missing: string, invalid: string): Generator<OrderLine & { skc?: unknown }> {
   demand(isRecord(order) && isListOf(order.orderExtends, 1, 1000), missing);
   const seen = new Set<unknown>();
   for (const line of order.orderExtends) {
     demand(isRecord(line) && fits(line, { skuCode: text(), orderQuantity: integer(0, 1_000_000) }) && !seen.has(line.skuCode), invalid);
     demand(integer(0, line.orderQuantity as number)(line.deliveryQuantity), invalid);
     seen.add(line.skuCode);
+    yield line as unknown as OrderLine;
   }
-  return order.orderExtends as OrderLine[];
 }
 
 // One fixed collation, so that every party that sorts SKU codes computes the same digests.
@@ -184,7 +185,7 @@ function bySkuCode(left: { skuCode: string }, right: { skuCode: string }): numbe
 }
 
 export function fullManagedQuantityState(order: unknown): FullManagedQuantityState {
-  const lines = orderLines(order, "采购数量明细缺失", "采购SKU身份或数量待核对");
+  const lines = [...orderLines(order, "采购数量明细缺失", "采购SKU身份或数量待核对")];
   const { orderNo, type, sceneType, firstMark, storageId } = order as JsonRecord;
   return {
     orderNo,

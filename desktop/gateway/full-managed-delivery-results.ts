@@ -3,7 +3,8 @@ import { SHEIN_DOMAINS, SHEIN_LABEL_STORAGE_HOST } from "../../contracts/marketp
 import { isWithinLimits } from "./bounded-walk";
 import { isListOf, isRecord, isSafeText, type JsonRecord } from "./contract-values";
 import { FULFILLMENT_REFUSAL } from "./full-managed-delivery-payloads";
-import { anything, areDistinct, demand, integer, oneOf, projectFields, text, type Fields } from "./full-managed-rules";
+import { areDistinct, demand, projectFields, text, type Fields } from "./full-managed-rules";
+import { anything, integer, oneOf } from "./record-checks";
 
 export const project = (value: unknown, fields: Fields) => projectFields(value, fields, FULFILLMENT_REFUSAL);
 

@@ -1,7 +1,8 @@
 import { isWithinLimits } from "./bounded-walk";
 import { beijingTimestamp, hasControlBeyondLayout, isBoundedInteger, isListOf, isRecord, isSafeText, type JsonRecord } from "./contract-values";
 import { openApiRequest, operationOfPath, queryRecord, type OpenApiEndpoint, type OpenApiRequest } from "./full-managed-request";
-import { acceptPayload, anything, areDistinct, demand, integer, nullable, oneOf, optional, projectFields, quantity, succeeds, text, type Fields } from "./full-managed-rules";
+import { acceptPayload, areDistinct, demand, fits, nullable, optional, projectFields, quantity, succeeds, text, type Fields } from "./full-managed-rules";
+import { anything, integer, oneOf } from "./record-checks";
 
 type ProcurementOperation = "query_full_managed_purchase_orders" | "query_full_managed_deliveries" | "query_full_managed_stock";
 
@@ -172,7 +173,7 @@ function projectPurchaseOrders(reply: JsonRecord, query: JsonRecord): JsonRecord
   const rows = pageRows(reply);
   const { pageNumber: pageNo, pageSize, type } = query;
   const requested = typeof query.orderNos === "string" ? query.orderNos.split(",") : undefined;
-  demand((reply.pageNo ?? pageNo) === pageNo && (reply.pageSize ?? pageSize) === pageSize, REFUSAL);
+  demand(fits(reply, { pageNo: optional(oneOf(pageNo)), pageSize: optional(oneOf(pageSize)) }), REFUSAL);
   const list = rows.map((row) => {
     const order = project(row, PURCHASE_ORDER);
     demand((type === undefined || order.type === type) && (requested?.includes(order.orderNo as string) ?? true), REFUSAL);

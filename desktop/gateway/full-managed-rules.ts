@@ -1,32 +1,23 @@
-import { hasOnlyOwnKeys, isBoundedInteger, isOneOf, isRecord, isSafeText, matches, UNVERSIONED_UUID, type JsonRecord } from "./contract-values";
+import { hasOnlyOwnKeys, isBoundedInteger, isOptional, isRecord, isSafeText, type JsonRecord, matches, UNVERSIONED_UUID } from "./contract-values";
+import { type Check, copyJson } from "./record-checks";
 
 // The rules in which both full-managed contracts are written: a table of fields states what a record may hold.
 
 /** A missing field reaches its rule as undefined. */
-export type Rule = (value: unknown) => boolean;
-export type Fields = Readonly<Record<string, Rule>>;
+export type Fields = Readonly<Record<string, Check>>;
 
-export const anything: Rule = () => true;
-export const uuid: Rule = (value) => matches(value, UNVERSIONED_UUID);
-export const quantity: Rule = (value) => value === undefined || value === null || isBoundedInteger(value, 0, Number.MAX_SAFE_INTEGER);
+export const uuid: Check = (value) => matches(value, UNVERSIONED_UUID);
+export const quantity: Check = (value) => value === undefined || value === null || isBoundedInteger(value, 0, Number.MAX_SAFE_INTEGER);
 
-export function text(maximum = 160): Rule {
+export function text(maximum = 160): Check {
   return (value) => isSafeText(value, 1, maximum);
 }
 
-export function integer(minimum: number, maximum = Number.MAX_SAFE_INTEGER): Rule {
-  return (value) => isBoundedInteger(value, minimum, maximum);
+export function optional(rule: Check): Check {
+  return (value) => isOptional(value, rule);
 }
 
-export function oneOf(...choices: unknown[]): Rule {
-  return (value) => isOneOf(value, choices);
-}
-
-export function optional(rule: Rule): Rule {
-  return (value) => value === undefined || rule(value);
-}
-
-export function nullable(rule: Rule): Rule {
+export function nullable(rule: Check): Check {
   return (value) => value === undefined || value === null || rule(value);
 }
 
@@ -37,7 +28,7 @@ export function demand(condition: unknown, message: string): asserts condition {
 /** A payload that holds the fields of the table and no other; a copy as plain JSON data. */
 export function acceptPayload(value: unknown, fields: Fields, message: string): JsonRecord {
   demand(isRecord(value) && hasOnlyOwnKeys(value, Object.keys(fields)) && fits(value, fields), message);
-  return JSON.parse(JSON.stringify(value)) as JsonRecord;
+  return copyJson(value);
 }
 
 /** The fields of the table, in its order; whatever else a reply holds is dropped. */

@@ -5,10 +5,12 @@ import {
   hasExactOwnKeys,
   hasOwnKeys,
   HASH,
+  isBoolean,
   isBoundedInteger,
   isCleanText,
   isListOf,
   isOneOf,
+  isOptional,
   isRecord,
   isSafeText,
   isWebUrl,
@@ -51,8 +53,6 @@ const PLAN_ACTIONS = ["accept", "reject", "requote"] as const;
 const ATTEMPT_STATES = ["confirmed", "rejected", "not_sent", "unknown", "platform_handled_unattributed", "stale"] as const;
 
 const isShortText = (value: unknown, maximum = 160) => isSafeText(value, 1, maximum);
-const isOptional = (value: unknown, holds: (value: unknown) => boolean) => value === undefined || holds(value);
-const isBoolean = (value: unknown) => typeof value === "boolean";
 const isCount = (value: unknown) => isBoundedInteger(value, 0, Number.MAX_SAFE_INTEGER);
 
 /** From 0.01 to 99999.99, written without sign, exponent or leading zero. */

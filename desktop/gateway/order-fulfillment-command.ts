@@ -4,6 +4,7 @@ import {
   hasOwnKeys,
   isListOf,
   isOneOf,
+  isOptional,
   isRecord,
   isSafeText,
   type JsonRecord,
@@ -38,7 +39,6 @@ const MAX_GOODS_ID = 9_223_372_036_854_775_807n;
 
 const isShippingText = (value: unknown, maximum = 200) => isSafeText(value, 1, maximum);
 const isOrderNumber = (value: unknown) => isShippingText(value, 64);
-const isOptional = (value: unknown, holds: (value: unknown) => boolean) => value === undefined || holds(value);
 const isDimension = (value: unknown) => matches(value, /^[0-9]{1,7}(?:\.[0-9]{1,3})?$/) && Number(value) > 0;
 const isGoodsId = (value: unknown) => matches(value, /^[1-9][0-9]{0,18}$/) && BigInt(value) <= MAX_GOODS_ID;
 const isGoodsIdList = (value: unknown) => isListOf(value, 1, 100) && value.every(isGoodsId) && new Set(value).size === value.length;

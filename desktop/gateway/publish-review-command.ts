@@ -4,6 +4,7 @@ import {
   hasExactOwnKeys,
   hasControlCharacter,
   HASH,
+  isBoolean,
   isCleanText,
   isOneOf,
   isRecord,
@@ -73,7 +74,6 @@ export function normalizePublishReviewInput(value: unknown): PublishReviewComman
   return { expectedDataId, action, data: { requestId, storeId: publication.storeId, payload: publication.payload, spuName } };
 }
 
-const isBoolean = (value: unknown) => typeof value === "boolean";
 const isDateText = (value: unknown) => isCleanText(value, 1, 80) && !Number.isNaN(Date.parse(value));
 
 function isUnknownOutcome(value: unknown): value is JsonRecord {

@@ -100,12 +100,12 @@ export function createSheinGatewayBroker(options: GatewayBrokerOptions): Gateway
     try {
       accepted = await acceptRequest(request, route, authorization);
       const reply = await accepted.run({ signal: caller.signal, deadline: arrivedAt + EXECUTION_TIME_MS });
-      writeJson(request, response, 200, { ok: true, ...reply }, requestBodyTimeoutMs);
+      writeJson(request, response, 200, reply, requestBodyTimeoutMs);
     } catch (error) {
       const failed = { route: route?.key ?? "", operation: accepted?.operation ?? "", error };
       if (accepted) logSafeGatewayFailure(logger, { ...failed, durationMs: Date.now() - arrivedAt });
       const { statusCode, dataId, ...details } = failureReply({ ...failed, expectedDataId: accepted?.expectedDataId });
-      writeJson(request, response, statusCode, { ok: false, dataId, error: details }, requestBodyTimeoutMs);
+      writeJson(request, response, statusCode, JSON.stringify({ ok: false, dataId, error: details }), requestBodyTimeoutMs);
     }
   }
 

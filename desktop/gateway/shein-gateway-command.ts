@@ -133,6 +133,8 @@ const RESULT_CONTRACTS: ReadonlyMap<string, ResultContract> = new Map<string, Re
   ...FULL_MANAGED_CONTRACTS.map(([operation, , resultContract]) => [operation, resultContract] as const),
 ]);
 
+export const hasResultContract = (operation: string): boolean => RESULT_CONTRACTS.has(operation);
+
 /** All operations that may be relayed at all. */
 export const SHEIN_OPERATIONS: readonly string[] = [...PAYLOAD_CONTRACTS.keys()];
 

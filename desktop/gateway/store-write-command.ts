@@ -3,6 +3,7 @@ import {
   hasExactOwnKeys,
   hasOwnKeys,
   HASH,
+  isBoolean,
   isBoundedInteger,
   isCleanText,
   isOneOf,
@@ -12,6 +13,7 @@ import {
   STORE_ID,
   UUID,
 } from "./contract-values";
+import type { Check } from "./record-checks";
 import { normalizeSourcePublication, type SourcePublication } from "./source-publication-command";
 
 export type StoreWriteAction = "acquire" | "inspect" | "release" | "review" | "begin" | "complete" | "discard";
@@ -38,17 +40,14 @@ export type StoreWriteCommand = { readonly storeId: string } & (
 
 export type StoreWriteResult = Readonly<JsonRecord> & { readonly storeId: string };
 
-type Rule = (value: unknown) => boolean;
-
-const isTrue: Rule = (value) => value === true;
-const isBoolean: Rule = (value) => typeof value === "boolean";
-const isRequestId: Rule = (value) => matches(value, UUID);
-const isFingerprint: Rule = (value) => matches(value, HASH);
+const isTrue: Check = (value) => value === true;
+const isRequestId: Check = (value) => matches(value, UUID);
+const isFingerprint: Check = (value) => matches(value, HASH);
 /** The length limit holds before trimming, the minimum after it. */
-const isReason: Rule = (value) => typeof value === "string" && value.length <= 500 && value.trim().length >= 10;
-const isDeviceName: Rule = (value) => value === null || (typeof value === "string" && value.length <= 255);
+const isReason: Check = (value) => typeof value === "string" && value.length <= 500 && value.trim().length >= 10;
+const isDeviceName: Check = (value) => value === null || (typeof value === "string" && value.length <= 255);
 
-const COMMAND_RULES: Readonly<Record<StoreWriteAction, Readonly<Record<string, Rule>>>> = {
+const COMMAND_RULES: Readonly<Record<StoreWriteAction, Readonly<Record<string, Check>>>> = {
   acquire: {},
   inspect: {},
   release: {},
@@ -63,7 +62,7 @@ const COMMAND_RULES: Readonly<Record<StoreWriteAction, Readonly<Record<string, R
   discard: { requestId: isRequestId, confirmed: isTrue },
 };
 
-const ANSWER_RULES: Readonly<Record<StoreWriteAction, Readonly<Record<string, Rule>>>> = {
+const ANSWER_RULES: Readonly<Record<StoreWriteAction, Readonly<Record<string, Check>>>> = {
   acquire: { ownedByCurrentDevice: isTrue },
   inspect: {
     ownedByCurrentDevice: isBoolean,
@@ -80,7 +79,7 @@ const ANSWER_RULES: Readonly<Record<StoreWriteAction, Readonly<Record<string, Ru
   discard: { requestId: isRequestId, discarded: isTrue, originalRequestRetained: isTrue },
 };
 
-function follows(value: JsonRecord, rules: Readonly<Record<string, Rule>>): boolean {
+function follows(value: JsonRecord, rules: Readonly<Record<string, Check>>): boolean {
   return Object.entries(rules).every(([key, holds]) => holds(value[key]));
 }
 

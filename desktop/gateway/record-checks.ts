@@ -1,3 +1,4 @@
+export { isBoolean } from "./contract-values";
 import { isBoundedInteger, isListOf, isOneOf, isRecord, matches } from "../gateway/contract-values";
 
 // Checks as values, so that a contract reads like the table it implements.
@@ -15,7 +16,6 @@ export function record(required: Record<string, Check>, optional: Record<string,
 }
 
 export const anything: Check = () => true;
-export const isBoolean: Check = (value) => typeof value === "boolean";
 
 export const oneOf =
   (...choices: unknown[]): Check =>
