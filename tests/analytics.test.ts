@@ -71,7 +71,8 @@ test("heat images are added under a new tag, also one named all, and listed by i
   const dialog = page.getByRole("dialog", { name: "批量新增核价图" });
   await dialog.getByRole("combobox").focus();
   await page.keyboard.type("all");
-  await page.getByText("新建标签「all」").click();
+  await page.getByText("新建标签「all」").waitFor();
+  await page.keyboard.press("Enter");
   const image = await page.locator(".heat-card").first().screenshot();
   await dialog.locator("input[type=file]").setInputFiles([
     { name: "a.png", mimeType: "image/png", buffer: image },
@@ -79,9 +80,12 @@ test("heat images are added under a new tag, also one named all, and listed by i
   ]);
   await dialog.getByRole("button", { name: "批量新增" }).click();
   await page.getByText(/成功 1 张，失败 1 张；b\.png：/).waitFor();
+  await page.locator(".heat-card header").getByText("all", { exact: true }).waitFor();
 
   await page.getByLabel("素材标签", { exact: true }).click();
-  await page.locator(".ant-select-item-option").getByText("all", { exact: true }).click();
+  await page.locator(".ant-select-item-option").getByText("all", { exact: true }).waitFor();
+  await page.keyboard.press("ArrowUp"); // The newest tag is the last one.
+  await page.keyboard.press("Enter");
   await page.getByText("共 1 张素材").waitFor();
 });
 
