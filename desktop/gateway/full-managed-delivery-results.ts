@@ -1,7 +1,7 @@
 import type { FullManagedReceivingWarehouse, FullManagedShippingBasics } from "../../contracts/core/full-managed";
 import { SHEIN_DOMAINS, SHEIN_LABEL_STORAGE_HOST } from "../../contracts/marketplace-hosts";
-import { isWithinLimits } from "./bounded-walk";
-import { isListOf, isRecord, isSafeText, type JsonRecord } from "./contract-values";
+import { copyWithinLimits } from "./bounded-walk";
+import { isListOf, isSafeText, type JsonRecord } from "./contract-values";
 import { FULFILLMENT_REFUSAL } from "./full-managed-delivery-payloads";
 import { areDistinct, demand, projectFields, text, type Fields } from "./full-managed-rules";
 import { anything, integer, oneOf } from "./record-checks";
@@ -10,7 +10,7 @@ export const project = (value: unknown, fields: Fields) => projectFields(value, 
 
 /** A whole reply, bounded before any of it is read. */
 export function boundedReply(value: unknown): JsonRecord {
-  const isBounded = isWithinLimits(value, {
+  const copy = copyWithinLimits(value, {
     values: 30_000,
     depth: 9,
     items: 1000,
@@ -18,8 +18,8 @@ export function boundedReply(value: unknown): JsonRecord {
     isKey: text(128),
     isText: (string) => string.length <= 20_000,
   });
-  demand(isBounded && isRecord(value), FULFILLMENT_REFUSAL);
-  return value;
+  demand(copy, FULFILLMENT_REFUSAL);
+  return copy;
 }
 
 export function projectShippingBasics(value: unknown): FullManagedShippingBasics {

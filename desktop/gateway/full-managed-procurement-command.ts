@@ -1,5 +1,5 @@
-import { isWithinLimits } from "./bounded-walk";
-import { beijingTimestamp, hasControlBeyondLayout, isBoundedInteger, isListOf, isRecord, isSafeText, type JsonRecord } from "./contract-values";
+import { copyWithinLimits } from "./bounded-walk";
+import { beijingTimestamp, hasControlBeyondLayout, isBoundedInteger, isListOf, isSafeText, type JsonRecord } from "./contract-values";
 import { openApiRequest, operationOfPath, queryRecord, type OpenApiEndpoint, type OpenApiRequest } from "./full-managed-request";
 import { acceptPayload, areDistinct, demand, fits, nullable, optional, projectFields, quantity, succeeds, text, type Fields } from "./full-managed-rules";
 import { anything, integer, oneOf } from "./record-checks";
@@ -143,7 +143,7 @@ export function projectFullManagedProcurementResult(operation: unknown, reply: u
 }
 
 function boundedReply(value: unknown): JsonRecord {
-  const isBounded = isWithinLimits(value, {
+  const copy = copyWithinLimits(value, {
     values: 30_000,
     depth: 10,
     items: 1000,
@@ -151,8 +151,8 @@ function boundedReply(value: unknown): JsonRecord {
     isKey: text(128),
     isText: (string) => string.length <= 20_000 && !hasControlBeyondLayout(string),
   });
-  demand(isBounded && isRecord(value), REFUSAL);
-  return value;
+  demand(copy, REFUSAL);
+  return copy;
 }
 
 function acceptPurchaseQuery(payload: unknown): JsonRecord {

@@ -1,5 +1,5 @@
 import { base64ImageType } from "./base64-image";
-import { isWithinLimits, type WalkLimits } from "./bounded-walk";
+import { copyWithinLimits, type WalkLimits } from "./bounded-walk";
 import {
   boundedJsonCopy,
   hasExactOwnKeys,
@@ -47,7 +47,6 @@ export const NEGOTIATION_ERRORS: Readonly<Record<string, { readonly statusCode: 
 
 const MAX_COMMAND_BYTES = 262_144;
 const MAX_UPLOAD_COMMAND_BYTES = 15_728_640;
-const MAX_REPLY_BYTES = 16_777_216;
 const MAX_UPLOAD_IMAGE_BYTES = 10_485_760;
 const PLAN_ACTIONS = ["accept", "reject", "requote"] as const;
 const ATTEMPT_STATES = ["confirmed", "rejected", "not_sent", "unknown", "platform_handled_unattributed", "stale"] as const;
@@ -200,6 +199,7 @@ const REPLY_LIMITS: WalkLimits = {
   keys: 100,
   isKey: (key) => !FORBIDDEN_KEY.test(key),
   isText: (text) => text.length <= 4_000,
+  bytes: 16_777_216,
 };
 const VIEW_LIMITS: WalkLimits = { ...REPLY_LIMITS, values: 1_000_000 };
 
@@ -207,6 +207,6 @@ export function normalizeNegotiationResult(reply: unknown, command: NegotiationC
   const rule = REPLY_RULES[command.action];
   if (!isRecord(reply) || reply.store_id !== command.storeId || reply.version !== 1) return null;
   if (!hasOwnKeys(reply, ["store_id", "version", ...rule.keys], rule.optional)) return null;
-  if (!isWithinLimits(reply, command.action === "view" ? VIEW_LIMITS : REPLY_LIMITS) || !rule.holds(reply)) return null;
-  return (boundedJsonCopy(reply, MAX_REPLY_BYTES) as NegotiationReply | undefined) ?? null;
+  const copy = copyWithinLimits(reply, command.action === "view" ? VIEW_LIMITS : REPLY_LIMITS);
+  return copy && rule.holds(copy) ? (copy as NegotiationReply) : null;
 }

@@ -1,6 +1,5 @@
-import { isWithinLimits, type WalkLimits } from "./bounded-walk";
+import { copyWithinLimits, type WalkLimits } from "./bounded-walk";
 import {
-  boundedJsonCopy,
   hasControlBeyondLayout,
   hasExactOwnKeys,
   hasOwnKeys,
@@ -42,6 +41,7 @@ const PUBLISH_LIMITS: WalkLimits = {
   isKey: (key) => /^[a-z][a-z0-9_]{0,63}$/.test(key),
   isText: (text) => text.length <= 20_000 && isTrimmed(text) && !hasControlBeyondLayout(text),
   isNumber: Number.isSafeInteger,
+  bytes: MAX_PUBLICATION_BYTES,
 };
 
 function isNumericId(value: unknown): boolean {
@@ -66,8 +66,7 @@ export function normalizePublishPayload(value: unknown): Payload | null {
     isListOf(value.skc_list, 1, 100) &&
     isOptionalList(value.product_attribute_list) &&
     isOptionalList(value.size_attribute_list);
-  if (!holds || !isWithinLimits(value, PUBLISH_LIMITS)) return null;
-  const payload = boundedJsonCopy(value, MAX_PUBLICATION_BYTES);
+  const payload = holds ? copyWithinLimits(value, PUBLISH_LIMITS) : undefined;
   return payload ? Object.freeze(payload) : null;
 }
 

@@ -1,6 +1,5 @@
-import { isWithinLimits, type WalkLimits } from "./bounded-walk";
+import { copyWithinLimits, type WalkLimits } from "./bounded-walk";
 import {
-  boundedJsonCopy,
   hasExactOwnKeys,
   hasControlCharacter,
   HASH,
@@ -41,7 +40,6 @@ export const PUBLISH_REVIEW_ERRORS: Readonly<Record<string, { readonly statusCod
   PUBLISH_REVIEW_CODES_REQUIRED: { statusCode: 409, message: "原请求缺少完整、唯一的货号关系。" },
 });
 
-const MAX_ANSWER_BYTES = 4_194_304;
 const FORBIDDEN_KEY = /token|secret|password|authorization|open.?key|signature|headers|cookie|__proto__|constructor|prototype/is;
 
 const ANSWER_LIMITS: WalkLimits = {
@@ -51,6 +49,7 @@ const ANSWER_LIMITS: WalkLimits = {
   keys: 64,
   isKey: (key) => !FORBIDDEN_KEY.test(key),
   isText: (text) => text.length <= 20_000 && !hasControlCharacter(text),
+  bytes: 4_194_304,
 };
 
 function lowerCaseUuid(value: unknown): string | null {
@@ -166,6 +165,6 @@ function answers(answer: JsonRecord, command: PublishReviewCommand): boolean {
 }
 
 export function normalizePublishReviewResult(answer: unknown, command: PublishReviewCommand): JsonRecord | null {
-  if (!isRecord(answer) || !isWithinLimits(answer, ANSWER_LIMITS) || !answers(answer, command)) return null;
-  return boundedJsonCopy(answer, MAX_ANSWER_BYTES) ?? null;
+  const copy = copyWithinLimits(answer, ANSWER_LIMITS);
+  return copy && answers(copy, command) ? copy : null;
 }

@@ -1,11 +1,9 @@
-import { isWithinLimits, type WalkLimits } from "./bounded-walk";
+import { copyWithinLimits, type WalkLimits } from "./bounded-walk";
 import {
-  boundedJsonCopy,
   hasOwnKeys,
   isBoundedJsonString,
   isBoundedSafeString,
   isListOf,
-  isRecord,
   type JsonRecord,
 } from "./contract-values";
 import { isLanguageList, MAX_PUBLICATION_BYTES } from "./publication-payloads";
@@ -17,6 +15,7 @@ const JSON_LIMITS: WalkLimits = {
   keys: 200,
   isKey: (key) => isBoundedSafeString(key, 1, 128),
   isText: (text) => isBoundedJsonString(text, 20_000),
+  bytes: MAX_PUBLICATION_BYTES,
 };
 
 const isSpuName = (value: unknown) => isBoundedSafeString(value, 1, 200);
@@ -48,7 +47,6 @@ export type StructuredOperation = keyof typeof PAYLOAD_RULES;
 export const STRUCTURED_SHEIN_OPERATIONS = Object.keys(PAYLOAD_RULES) as readonly StructuredOperation[];
 
 export function normalizeStructuredOperationPayload(operation: StructuredOperation, value: unknown): Readonly<JsonRecord> | null {
-  if (!isRecord(value) || !isWithinLimits(value, JSON_LIMITS) || !PAYLOAD_RULES[operation](value)) return null;
-  const payload = boundedJsonCopy(value, MAX_PUBLICATION_BYTES);
-  return payload ? Object.freeze(payload) : null;
+  const payload = copyWithinLimits(value, JSON_LIMITS);
+  return payload && PAYLOAD_RULES[operation](payload) ? Object.freeze(payload) : null;
 }
