@@ -72,7 +72,12 @@ export default function AnalyticsDashboardPage() {
   return (
     <div
       ref={root}
-      className={`analytics-dashboard ${mode.isFullScreen ? "is-full-screen" : ""} ${motion ? "" : "is-still"}`}
+      className={[
+        "analytics-dashboard",
+        mode.isFullScreen && "is-full-screen",
+        !motion && "is-still",
+        state.loading && !snapshot && "is-waiting",
+      ].filter(Boolean).join(" ")}
       data-branding-preserve="true"
       data-analytics-mode={mode.view}
       data-window-full={mode.fillsWindow}
