@@ -10,7 +10,8 @@ test("the list filters, pages and stays the same text while nothing changes", as
   expect(new Set(all.items.map((item) => item.workflow_status)).size).toBe(6);
   expect(JSON.stringify(await list("page_size=1000"))).toBe(JSON.stringify(all));
   expect(await list("page=99&page_size=20")).toEqual({ items: [], total: all.total, page: 99, page_size: 20 });
-  expect((await list("search=drus1001")).items.map((item) => item.id)).toEqual(["product-us-001"]);
+  const { sku } = all.items.find((item) => item.id === "product-us-001")!;
+  expect((await list(`search=${encodeURIComponent(sku.toLowerCase())}`)).items.map((item) => item.id)).toEqual(["product-us-001"]);
   const tagged = await call<ProductListReply>("GET", `/api/catalog-management/products?target_market=US&tag=${encodeURIComponent("爆款")}`);
   expect(tagged.total).toBeGreaterThan(0);
   expect(tagged.items.every((item) => item.tags.includes("爆款"))).toBe(true);
