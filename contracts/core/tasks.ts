@@ -21,6 +21,9 @@ export interface CoreTask {
   updated_at: string;
 }
 
+/** Still to end; the other states are final. */
+export const isActiveTask = (task: Pick<CoreTask, "status"> | undefined) => task?.status === "待处理" || task?.status === "运行中";
+
 export interface CoreTaskPage {
   items: CoreTask[];
   total: number;

@@ -149,7 +149,6 @@ function PackPage({ productId }: { productId: string }) {
           onClose={skuEditor.close}
         />
       )}
-      {actions.modalHolder}
     </ImageDragBoundary>
   );
 }

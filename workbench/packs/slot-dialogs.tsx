@@ -1,4 +1,5 @@
 import type { ComponentProps } from "react";
+import { ConfirmAction } from "../shared/page/confirm-action";
 import { ImageCompareDialog } from "./images/image-compare-dialog";
 import { ImageVersionBrowser } from "./images/image-version-browser";
 import { MaskEditDialog } from "./images/mask-edit-dialog";
@@ -14,6 +15,7 @@ type Props = Omit<ComponentProps<typeof ReplaceDialog>, "groups" | "currentGroup
 export function SlotDialogs({ actions, pack, applyPack, assets, setAssets, selection }: Props) {
   const compared = actions.slotOf("compare");
   const browsed = actions.slotOf("versions");
+  const deleted = actions.slotOf("delete");
   const versionUrl = (versionId: string | undefined) =>
     compared && versionId ? versionImageUrl(pack.id, compared.id, versionId) : "";
   return (
@@ -43,6 +45,17 @@ export function SlotDialogs({ actions, pack, applyPack, assets, setAssets, selec
         onPackUpdate={applyPack}
         onClose={actions.closeDialog}
       />
+      {deleted && (
+        <ConfirmAction
+          title={`删除${slotLabel(deleted)}槽位`}
+          confirm="删除"
+          failure="删除图片槽位失败"
+          action={() => actions.remove(deleted)}
+          onClose={actions.closeDialog}
+        >
+          会删除该槽位及其生成结果，商品原始参考图不会删除。本操作不可恢复。
+        </ConfirmAction>
+      )}
     </>
   );
 }

@@ -83,7 +83,7 @@ export function SlotTools({ slot, actions }: { slot: PackImage; actions: SlotAct
             icon={<DeleteOutlined />}
             disabled={atWork}
             loading={actions.isDeleting(slot)}
-            onClick={() => actions.confirmDelete(slot)}
+            onClick={() => actions.openDialog("delete", slot)}
           />
         </span>
       )}

@@ -1,7 +1,7 @@
 import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { MaterialPack } from "../../contracts/core/packs";
-import { COPY_TASK_TYPE, type CoreTask } from "../../contracts/core/tasks";
+import { COPY_TASK_TYPE, isActiveTask, type CoreTask } from "../../contracts/core/tasks";
 import { getPack } from "../core-api/packs";
 import { listTasks, runPending } from "../core-api/tasks";
 import { errorMessageOr } from "../shared/error-message";
@@ -16,8 +16,6 @@ interface Input {
   loadCount: number;
   applyPack: (pack: MaterialPack) => void;
 }
-
-const isActiveTask = (task: CoreTask | undefined) => task?.status === "待处理" || task?.status === "运行中";
 
 /** Of a pack's latest tasks the one that tells how its copy stands. */
 async function latestCopyTask(packId: string): Promise<CoreTask | undefined> {

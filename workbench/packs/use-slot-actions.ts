@@ -1,12 +1,12 @@
-import { App, Modal } from "antd";
+import { App } from "antd";
 import { useState } from "react";
 import type { MaterialPack, PackImage } from "../../contracts/core/packs";
 import { addPackImages, clearPackImage, deletePackImage, lockPackImage, unlockPackImage } from "../core-api/packs";
 import { errorMessageOr } from "../shared/error-message";
-import { coreScopeKey, hasImageContent, isDeletableSlot, isGenerating, slotLabel } from "./slots";
+import { coreScopeKey, hasImageContent, isGenerating } from "./slots";
 
 export type SlotAction = "mask" | "replace" | "lock" | "clear";
-export type SlotDialog = "mask" | "replace" | "compare" | "versions";
+export type SlotDialog = "mask" | "replace" | "compare" | "versions" | "delete";
 export type SlotActions = ReturnType<typeof useSlotActions>;
 
 interface Input {
@@ -18,8 +18,6 @@ interface Input {
 /** What the tools of the slot cards do, and which of them are at work. */
 export function useSlotActions({ pack, scopeKey, applyPack }: Input) {
   const { message } = App.useApp();
-  // Drawn inside the page, where the lock of the picture drag reaches it.
-  const [modal, modalHolder] = Modal.useModal();
   const [pending, setPending] = useState<Readonly<Record<string, SlotAction>>>({});
   const [deletingId, setDeletingId] = useState("");
   const [adding, setAdding] = useState(false);
@@ -66,29 +64,16 @@ export function useSlotActions({ pack, scopeKey, applyPack }: Input) {
       }
     });
 
+  /** Fails with the Core's reason. */
   const remove = async (slot: PackImage) => {
     setDeletingId(slot.id);
     try {
       applyPack(await deletePackImage(slot.pack_id, slot.id));
+      setOpened(undefined);
       message.success("图片槽位已删除");
-    } catch (error) {
-      message.error(errorMessageOr(error, "删除图片槽位失败"));
-      throw error; // Keeps the confirmation open.
     } finally {
       setDeletingId("");
     }
-  };
-
-  const confirmDelete = (slot: PackImage) => {
-    if (!isDeletableSlot(slot)) return;
-    void modal.confirm({
-      title: `删除${slotLabel(slot)}槽位`,
-      content: "会删除该槽位及其生成结果，商品原始参考图不会删除。本操作不可恢复。",
-      okText: "删除",
-      okButtonProps: { danger: true },
-      cancelText: "取消",
-      onOk: () => remove(slot),
-    });
   };
 
   const add = async () => {
@@ -120,8 +105,7 @@ export function useSlotActions({ pack, scopeKey, applyPack }: Input) {
     runOnSlot,
     toggleLock,
     clear,
-    confirmDelete,
+    remove,
     add,
-    modalHolder,
   };
 }

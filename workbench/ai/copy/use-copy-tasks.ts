@@ -1,11 +1,9 @@
 import { useEffect, useRef, useState } from "react";
-import type { CoreTask } from "../../../contracts/core/tasks";
+import { isActiveTask, type CoreTask } from "../../../contracts/core/tasks";
 import { getTask } from "../../core-api/tasks";
 
 const PERIOD_MS = 2_000;
 const PERIOD_AFTER_FAILURE_MS = 3_000;
-
-const isWaiting = ({ status }: CoreTask) => status === "待处理" || status === "运行中";
 
 /** Follows the tasks until all have ended, also while the page is hidden. */
 export function useCopyTasks(taskIds: readonly string[] | undefined, onRead: (() => unknown) | undefined): CoreTask[] {
@@ -28,7 +26,7 @@ export function useCopyTasks(taskIds: readonly string[] | undefined, onRead: (()
         if (!live) return;
         setTasks(answers);
         await latestOnRead.current?.();
-        if (answers.some(isWaiting)) again(PERIOD_MS);
+        if (answers.some(isActiveTask)) again(PERIOD_MS);
       } catch {
         // The last answers stay until the next look.
         again(PERIOD_AFTER_FAILURE_MS);

@@ -41,10 +41,21 @@ export function canSaveConnection(connection: ImageConnection, { typed, clearing
   return chosenModel(connection) !== undefined && (stored || typed.trim() !== "");
 }
 
+/** What the Core may add to a connection for reading never goes back. */
 export function connectionOrder(connection: ImageConnection, { typed, clearing }: KeyChange): ImageConnectionOrder {
-  const { grsai_models: _models, grsai_api_key_configured: _configured, grsai_key_unavailable: _unavailable, ...editable } = connection;
   return {
-    ...editable,
+    revision: connection.revision,
+    provider: connection.provider,
+    reference_understanding_enabled: connection.reference_understanding_enabled,
+    agnes_image_model: connection.agnes_image_model,
+    agnes_vision_model: connection.agnes_vision_model,
+    grsai_base_url: connection.grsai_base_url,
+    grsai_image_model: connection.grsai_image_model,
+    grsai_vision_model: connection.grsai_vision_model,
+    grsai_image_size: connection.grsai_image_size,
+    grsai_quality: connection.grsai_quality,
+    grsai_aspect_ratio: connection.grsai_aspect_ratio,
+    grsai_timeout_seconds: connection.grsai_timeout_seconds,
     ...(typed.trim() && { grsai_api_key: typed.trim() }),
     ...(clearing && { clear_grsai_key: true }),
   };

@@ -99,7 +99,8 @@ export function createInstructionEditor(address: string, preferDraft: boolean) {
     if (!state.server) throw new Error("指令尚未读取完成");
     await flush();
     await enqueue(async () => {
-      const { history: _history, ...active } = state.value;
+      const { revision, mode, instruction, negative_instruction, custom_instruction, custom_negative_instruction } = state.value;
+      const active = { revision, mode, instruction, negative_instruction, custom_instruction, custom_negative_instruction };
       try {
         const answer = await saveInstruction(address, active);
         const server = { ...EMPTY_INSTRUCTION, ...answer };

@@ -1,6 +1,6 @@
 import { DeleteOutlined } from "@ant-design/icons";
 import { App, Button, Input, InputNumber, Select, type TableColumnsType } from "antd";
-import { useMemo, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { CURRENCY_OPTIONS } from "../../products/product-records";
 import { EllipsisText } from "../../shared/ellipsis-text";
 import { DataTable } from "../../shared/page/data-table";
@@ -35,18 +35,21 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
   const { message } = App.useApp();
   const [rows, setRows] = useState(editing.rows);
   const shown = useMemo(() => buildSkuEditorRows(rows, editing.groups), [rows, editing.groups]);
+  // Cells that were not drawn again still work on the rows of now.
+  const latestRows = useRef(rows);
+  useEffect(() => {
+    latestRows.current = rows;
+  });
 
   const columns = useMemo((): TableColumnsType<SkuDisplayRow> => {
     const edit = (matches: (row: SkuEditorRow) => boolean, changes: Partial<SkuEditorRow>) =>
       setRows((known) => known.map((row) => (matches(row) ? { ...row, status: EDITED_STATUS, ...changes } : row)));
     const editOne = ({ row }: SkuDisplayRow, changes: Partial<SkuEditorRow>) => edit(({ id }) => id === row.id, changes);
-    const remove = (matches: (row: SkuEditorRow) => boolean) =>
-      setRows((known) => {
-        const remaining = known.filter((row) => !matches(row));
-        if (remaining.length) return remaining;
-        message.warning("至少保留一个 SKU");
-        return known;
-      });
+    const remove = (matches: (row: SkuEditorRow) => boolean) => {
+      const remaining = latestRows.current.filter((row) => !matches(row));
+      if (remaining.length) setRows(remaining);
+      else message.warning("至少保留一个 SKU");
+    };
     const merged = ({ span }: SkuDisplayRow) => ({ rowSpan: span });
 
     return [

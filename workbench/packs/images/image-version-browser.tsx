@@ -28,9 +28,9 @@ export function ImageVersionBrowser({ open, packId, slot, title, onClose, onPack
   const { busy, run } = useGuardedOperation();
   const slotId = open && packId ? slot?.id : undefined;
   const { versions, loading } = useVersions(packId, slotId);
-  const [chosenId, setChosenId] = useState<string>();
-  const chosen =
-    versions.find((version) => version.id === chosenId) ?? versions.find((version) => version.is_current) ?? versions[0];
+  const [selected, setSelected] = useState<PackImageVersion>();
+  // A choice belongs to one reading; the next opening starts at the current version again.
+  const chosen = versions.find((version) => version === selected) ?? versions.find((version) => version.is_current) ?? versions[0];
 
   const applyChosen = () =>
     run(async () => {
@@ -68,7 +68,7 @@ export function ImageVersionBrowser({ open, packId, slot, title, onClose, onPack
                   type="button"
                   className={`image-version-list-item${version === chosen ? " is-selected" : ""}`}
                   aria-pressed={version === chosen}
-                  onClick={() => setChosenId(version.id)}
+                  onClick={() => setSelected(version)}
                 >
                   <img src={versionImageUrl(packId, version.image_id, version.id)} alt={`版本 ${version.version_no}`} loading="lazy" />
                   <span>

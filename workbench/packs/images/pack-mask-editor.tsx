@@ -15,6 +15,16 @@ interface Props {
   onEraseSelected: () => void;
 }
 
+interface Drawing {
+  strokes: readonly MaskStroke[];
+  /** Taken back, the latest last. */
+  undone: readonly MaskStroke[];
+  /** Under the pointer. */
+  current: MaskStroke | null;
+}
+
+const NO_DRAWING: Drawing = { strokes: [], undone: [], current: null };
+
 const MARKS = { add: "rgba(19, 194, 194, 0.48)", erase: "rgba(0, 0, 0, 1)", transparentErase: true };
 
 /** Marks areas of a picture. What is erased with the marks is up to the owner. */
@@ -25,16 +35,11 @@ export function PackMaskEditor({ ref, applying, imageUrl, onEraseSelected }: Pro
   const [areaWidth, setAreaWidth] = useState(0);
   const [tool, setTool] = useState<MaskTool>("brush");
   const [brushSize, setBrushSize] = useState(40);
-  const [strokes, setStrokes] = useState<MaskStroke[]>([]);
-  const [undone, setUndone] = useState<MaskStroke[]>([]);
-  const [current, setCurrent] = useState<MaskStroke | null>(null);
+  // One state, changed step by step: a quick release finds every point of the moves before it.
+  const [{ strokes, undone, current }, draw] = useState(NO_DRAWING);
   const shown = natural && displaySize(natural, areaWidth, window.innerHeight);
 
-  const reset = () => {
-    setStrokes([]);
-    setUndone([]);
-    setCurrent(null);
-  };
+  const reset = () => draw(NO_DRAWING);
   useImperativeHandle(ref, () => ({
     exportMaskDataUrl: () => (natural ? maskDataUrl(strokes, natural) : null),
     reset,
@@ -68,27 +73,23 @@ export function PackMaskEditor({ ref, applying, imageUrl, onEraseSelected }: Pro
     if (applying || !natural || !shown) return;
     event.preventDefault();
     event.currentTarget.setPointerCapture(event.pointerId);
-    setCurrent(beginStroke(tool, pointOf(event), (brushSize * natural.width) / shown.width));
+    const stroke = beginStroke(tool, pointOf(event), (brushSize * natural.width) / shown.width);
+    draw((drawing) => ({ ...drawing, current: stroke }));
   };
   const move = (event: PointerEvent<HTMLCanvasElement>) => {
     const point = pointOf(event);
-    setCurrent((stroke) => stroke && { ...stroke, points: [...stroke.points, point] });
+    draw((drawing) => {
+      const stroke = drawing.current;
+      return stroke ? { ...drawing, current: { ...stroke, points: [...stroke.points, point] } } : drawing;
+    });
   };
-  const release = () => {
-    if (!current) return;
-    setStrokes([...strokes, current]);
-    setUndone([]);
-    setCurrent(null);
-  };
+  const release = () =>
+    draw((drawing) => (drawing.current ? { ...NO_DRAWING, strokes: [...drawing.strokes, drawing.current] } : drawing));
 
-  const undo = () => {
-    setStrokes(strokes.slice(0, -1));
-    setUndone([...undone, ...strokes.slice(-1)]);
-  };
-  const redo = () => {
-    setUndone(undone.slice(0, -1));
-    setStrokes([...strokes, ...undone.slice(-1)]);
-  };
+  const undo = () =>
+    draw((drawing) => ({ ...drawing, strokes: drawing.strokes.slice(0, -1), undone: [...drawing.undone, ...drawing.strokes.slice(-1)] }));
+  const redo = () =>
+    draw((drawing) => ({ ...drawing, strokes: [...drawing.strokes, ...drawing.undone.slice(-1)], undone: drawing.undone.slice(0, -1) }));
 
   return (
     <div className="mask-editor">

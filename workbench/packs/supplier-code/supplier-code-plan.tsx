@@ -1,5 +1,6 @@
 import { Checkbox } from "antd";
 import type { SupplierCodePlan } from "../../core-api/supplier-code";
+import { SizeTable } from "../sizes/size-table";
 
 const SHOWN_ROWS = 100;
 
@@ -19,30 +20,18 @@ export function SupplierCodePlanView({ plan, busy, confirmed, onConfirm }: Props
           {plan.previous_code || "未分配"} → {plan.code} · {plan.skc_count} 个 SKC / {plan.sku_count} 个 SKU
         </strong>
       </p>
-      <div className="psr-table">
-        <table>
-          <thead>
-            <tr>
-              <th>颜色 / 尺码</th>
-              <th>当前包 SKU</th>
-              <th>新 SKC</th>
-              <th>新 SKU</th>
-            </tr>
-          </thead>
-          <tbody>
-            {plan.rows.slice(0, SHOWN_ROWS).map((row) => (
-              <tr key={row.variant_id}>
-                <td>
-                  {row.color || "—"} / {row.size || "—"}
-                </td>
-                <td>{row.previous_sku || "—"}</td>
-                <td>{row.skc}</td>
-                <td>{row.sku}</td>
-              </tr>
-            ))}
-          </tbody>
-        </table>
-      </div>
+      <SizeTable heads={["颜色 / 尺码", "当前包 SKU", "新 SKC", "新 SKU"]}>
+        {plan.rows.slice(0, SHOWN_ROWS).map((row) => (
+          <tr key={row.variant_id}>
+            <td>
+              {row.color || "—"} / {row.size || "—"}
+            </td>
+            <td>{row.previous_sku || "—"}</td>
+            <td>{row.skc}</td>
+            <td>{row.sku}</td>
+          </tr>
+        ))}
+      </SizeTable>
       {plan.rows.length > SHOWN_ROWS && (
         <p className="muted-text">
           共 {plan.rows.length} 个 SKU，界面展示前 {SHOWN_ROWS} 个；确认保存使用全部已检查规格。

@@ -26,5 +26,3 @@ export function progressOf({ progress }: Pick<CoreTask, "progress">): number | u
   const figure = Number(progress);
   return Number.isFinite(figure) ? Math.min(100, Math.max(0, figure)) : undefined;
 }
-
-export const isActiveTask = ({ status }: Pick<CoreTask, "status">) => status === "待处理" || status === "运行中";

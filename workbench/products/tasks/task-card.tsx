@@ -1,9 +1,9 @@
 import { FileTextOutlined, PictureOutlined } from "@ant-design/icons";
 import { App, Button, Tag } from "antd";
-import type { CoreTask } from "../../../contracts/core/tasks";
+import { isActiveTask, type CoreTask } from "../../../contracts/core/tasks";
 import { cancelTask, deleteTask, retryTask } from "../../core-api/tasks";
 import { formatDateTime } from "../../shared/date-time";
-import { isActiveTask, progressOf } from "./core-task";
+import { progressOf } from "./core-task";
 import type { LegacyTasksState } from "./use-legacy-tasks";
 
 const LOOKS: Readonly<Record<string, { className: string; color: string; caption: string }>> = {
