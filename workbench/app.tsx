@@ -2,12 +2,13 @@ import { App as KitApp, ConfigProvider } from "antd";
 import zhCN from "antd/locale/zh_CN";
 import dayjs from "dayjs";
 import "dayjs/locale/zh-cn";
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
 import { HashRouter, Navigate, Route, Routes } from "react-router-dom";
 import { AccountProvider } from "./account/account-session";
 import { MarketProvider } from "./market/active-market";
 import { AVAILABLE_SCREENS, HOME, REDIRECTS } from "./routes";
 import { AppShell } from "./shell/app-shell";
+import { loadedScreen } from "./shell/screen-loader";
 import { UiErrorBoundary } from "./shell/ui-error-boundary";
 import { APP_THEME } from "./theme";
 import { startupView } from "./workbench-visuals";
@@ -17,7 +18,7 @@ import "./styles/pack-size-reuse.css";
 
 dayjs.locale("zh-cn");
 
-const screens = AVAILABLE_SCREENS.map(({ path, load }) => ({ path, Screen: lazy(load) }));
+const screens = AVAILABLE_SCREENS.map(({ path, load }) => ({ path, Screen: loadedScreen(load) }));
 
 export function App() {
   return (

@@ -10,22 +10,25 @@ import { sessionOf } from "../account/account-session";
 import { selectedEntry } from "./shell-menu";
 
 const built = vi.hoisted(() => vi.fn<(name: string) => void>());
-const broken = vi.hoisted(() => ({ now: false }));
+const broken = vi.hoisted(() => ({ now: false, load: false }));
 
 vi.mock("../routes", async (original) => {
   const routes = await original<typeof import("../routes")>();
-  const screenOf = (name: string) => async () => ({
-    default: function Screen() {
-      useEffect(() => built(name), []);
-      if (broken.now && name === "orders") throw new Error("坏数据");
-      return <p>屏幕 {name}</p>;
-    },
-  });
+  const screenOf = (name: string) => async () => {
+    if (broken.load && name === "heat-maps") throw new Error("样式加载失败");
+    return {
+      default: function Screen() {
+        useEffect(() => built(name), []);
+        if (broken.now && name === "orders") throw new Error("坏数据");
+        return <p>屏幕 {name}</p>;
+      },
+    };
+  };
   const icon = () => null;
   return {
     ...routes,
     HOME: "/orders",
-    AVAILABLE_SCREENS: ["orders", "products", "generator", "shein-stores", "shein-stores/:credentialId/products"].map(
+    AVAILABLE_SCREENS: ["orders", "products", "generator", "heat-maps", "shein-stores", "shein-stores/:credentialId/products"].map(
       (path) => ({ path, load: screenOf(path), menu: { caption: `菜单 ${path}`, icon } }),
     ),
   };
@@ -106,6 +109,19 @@ it("keeps the frame usable when a screen fails", async () => {
   await act(async () => fireEvent.click(screen.getByText("菜单 products")));
   expect(await screen.findByText("屏幕 products")).toBeTruthy();
   expect(screen.queryByText("页面渲染失败")).toBeNull();
+  log.mockRestore();
+});
+
+it("asks again for a screen that could not be loaded when it is next entered", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => undefined);
+  broken.load = true;
+  await openAt("#/heat-maps");
+  expect(await screen.findByText("样式加载失败")).toBeTruthy();
+  broken.load = false;
+  fireEvent.click(screen.getByText("菜单 products"));
+  await screen.findByText("屏幕 products");
+  fireEvent.click(screen.getByText("菜单 heat-maps"));
+  expect(await screen.findByText("屏幕 heat-maps")).toBeTruthy();
   log.mockRestore();
 });
 

@@ -26,11 +26,13 @@ export const CopyStatusContext = createContext(NOTHING_YET);
 export function useCopyStatuses(products: readonly Product[], market: string) {
   const [statuses, setStatuses] = useState(NOTHING_YET);
   const latestRead = useRef(0);
+  // A tool asks for news after it has reloaded the list: by then the products of its own render are old.
+  const current = useRef({ products, market });
 
   const refresh = useCallback((): Promise<void> => {
     latestRead.current += 1;
     const number = latestRead.current;
-    return copyStatus(products, market).then(
+    return copyStatus(current.current.products, current.current.market).then(
       ({ items = {} }) => {
         if (number === latestRead.current) setStatuses({ items, failed: false });
       },
@@ -40,14 +42,15 @@ export function useCopyStatuses(products: readonly Product[], market: string) {
         setStatuses(({ items }) => ({ items, failed: true }));
       },
     );
-  }, [products, market]);
+  }, []);
 
   useEffect(() => {
+    current.current = { products, market };
     void refresh();
     return () => {
       latestRead.current += 1;
     };
-  }, [refresh]);
+  }, [products, market, refresh]);
 
   const unfinished = useMemo(
     () => statuses.failed || Object.values(statuses.items).some(({ state }) => state === "queued" || state === "running"),

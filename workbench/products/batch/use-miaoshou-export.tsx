@@ -1,5 +1,5 @@
 import { App, Button, Modal, Spin } from "antd";
-import { useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import type { MiaoshouExportResult } from "../../../contracts/bridge";
 import { hostBridge } from "../../shared/bridge";
 import { errorMessageOr } from "../../shared/error-message";
@@ -13,6 +13,12 @@ export function useMiaoshouExport(market: string, tickedIds: readonly string[], 
   const [phase, setPhase] = useState("");
   const [exporting, setExporting] = useState(false);
   const running = useRef(false);
+  const cancelled = useRef(false);
+
+  const stop = useCallback(() => {
+    cancelled.current = true;
+    void hostBridge()?.cancelMiaoshouExport();
+  }, []);
 
   useEffect(() => {
     const unsubscribe = hostBridge()?.onMiaoshouExportProgress?.(({ phase, current, total }) =>
@@ -20,9 +26,9 @@ export function useMiaoshouExport(market: string, tickedIds: readonly string[], 
     );
     return () => {
       unsubscribe?.();
-      if (running.current) void hostBridge()?.cancelMiaoshouExport();
+      if (running.current) stop();
     };
-  }, []);
+  }, [stop]);
 
   const report = (result: MiaoshouExportResult) => {
     if (result.canceled) {
@@ -51,12 +57,18 @@ export function useMiaoshouExport(market: string, tickedIds: readonly string[], 
       return;
     }
     running.current = true;
+    cancelled.current = false;
     setPhase("选择保存位置");
     setExporting(true);
     try {
       const filters = appliedFilters();
       const tag = storedCatalogTag(market);
       const selection = !tickedIds.length && tag ? await productIdsWithTag(market, tag, filters) : [...tickedIds];
+      // The host knows nothing yet of an export that was cancelled while its products were collected.
+      if (cancelled.current) {
+        report({ canceled: true });
+        return;
+      }
       report(
         await exportMiaoshou({
           selection,
@@ -78,7 +90,7 @@ export function useMiaoshouExport(market: string, tickedIds: readonly string[], 
 
   const cancel = () => {
     setPhase("正在取消");
-    void hostBridge()?.cancelMiaoshouExport();
+    stop();
   };
 
   const exportDialog = (

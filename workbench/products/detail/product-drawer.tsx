@@ -98,7 +98,9 @@ function ProductDraft({ product, list, onSaving, onOpenPack }: DraftProps) {
           price_currency: price_currency ?? "",
           description: values.description ?? "",
         });
-        form.setFields(FIELDS.map((name) => ({ name, value: saved[name], touched: false })));
+        // What was typed while the record was being saved stays.
+        const settled = FIELDS.filter((name) => form.getFieldValue(name) === values[name]);
+        form.setFields(settled.map((name) => ({ name, value: saved[name], touched: false })));
         list.setOpenProduct((open) => (open?.id === saved.id ? saved : open));
         message.success("商品已保存");
         void list.load();

@@ -5,7 +5,7 @@ import { variantLabeler } from "../../publishing/variant-labels";
 import { AssetImage } from "../../shared/asset-image";
 import { EllipsisText } from "../../shared/ellipsis-text";
 import { DataTable } from "../../shared/page/data-table";
-import { tablePagination } from "../../shared/table";
+import { SMALL_PAGE_SIZE, tablePagination } from "../../shared/table";
 import { secondaryOptionLabel, type SkcGroup } from "../product-options";
 import { priceText } from "../product-records";
 
@@ -90,7 +90,12 @@ function VariantTable({ group, variants }: { group: SkcGroup; variants: readonly
       columns={columns}
       dataSource={group.variants}
       scroll={{ x: 720 }}
-      pagination={tablePagination({ size: "small", hideOnSinglePage: true })}
+      pagination={tablePagination({
+        size: "small",
+        defaultPageSize: SMALL_PAGE_SIZE,
+        pageSizeOptions: [SMALL_PAGE_SIZE],
+        hideOnSinglePage: true,
+      })}
     />
   );
 }
