@@ -1,22 +1,37 @@
 import { join } from "node:path";
 import { startHost } from "./main";
 import { createChromiumPlatform } from "./platform/chromium/platform";
+import { messageOf } from "./shared/errors";
 
 const environment = process.env;
 const { WORKBENCH_DEV_DIR, WORKBENCH_BROWSER, WORKBENCH_INSTANCE_SOCKET } = environment;
-if (!WORKBENCH_DEV_DIR || !WORKBENCH_BROWSER || !WORKBENCH_INSTANCE_SOCKET) {
+if (!WORKBENCH_DEV_DIR || !WORKBENCH_BROWSER || !WORKBENCH_INSTANCE_SOCKET || !process.send) {
   console.error("请用 npm start 启动工作台。");
   process.exit(1);
+}
+
+const isHeadless = environment.WORKBENCH_HEADLESS === "1";
+
+/** This program loads while the member service starts; the start script tells the key of that service when it runs. */
+function memberServiceKey(): Promise<string> {
+  return new Promise((resolve) => {
+    const leave = () => process.exit(1);
+    process.once("disconnect", leave);
+    process.once("message", ({ trustedKey }: { trustedKey: string }) => {
+      process.off("disconnect", leave);
+      resolve(trustedKey);
+    });
+  });
 }
 
 const platform = createChromiumPlatform({
   applicationFolder: join(import.meta.dirname, ".."),
   dataFolder: join(WORKBENCH_DEV_DIR, "app-data"),
   browserFile: WORKBENCH_BROWSER,
-  headless: environment.WORKBENCH_HEADLESS === "1",
+  headless: isHeadless,
   instanceSocket: WORKBENCH_INSTANCE_SOCKET,
   scriptedAnswers: environment.WORKBENCH_DIALOG_ANSWERS,
-  trustedKey: environment.WORKBENCH_TRUSTED_KEY,
+  trustedKey: await memberServiceKey(),
   remoteDebugging: environment.WORKBENCH_REMOTE_DEBUGGING === "1",
   exit: (code) => process.exit(code),
 });
@@ -25,6 +40,9 @@ process.on("SIGTERM", platform.app.quit);
 try {
   await startHost(platform);
 } catch (error) {
-  console.error(error instanceof Error ? error.message : error);
+  const message = messageOf(error);
+  console.error(message);
+  // Without a display the terminal is all there is, and it has the sentence already.
+  if (!isHeadless) await platform.dialogs.errorBox("启动失败", message).catch(() => {});
   process.exit(1);
 }

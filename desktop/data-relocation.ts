@@ -2,7 +2,8 @@ import { randomUUID } from "node:crypto";
 import { basename, isAbsolute, join, relative, resolve } from "node:path";
 import type { DataLocationChoice, DataLocationProgress, DataLocationResult } from "../contracts/bridge";
 import { activateRoot, safeLocal } from "./business-data/relocation-pointer";
-import type { ChannelRegistrar, ChannelSender } from "./platform/types";
+import { registerHandlers, type SenderCheck } from "./channel-registry";
+import type { ChannelRegistrar } from "./platform/types";
 import type { PythonConfig } from "./python-runtime";
 import type { CorePauseRequest } from "./relocation/relocation-core";
 import { runHelper } from "./relocation/relocation-helper";
@@ -58,7 +59,7 @@ export interface DataRelocation {
   isBusy(): boolean;
   /** Ends a running copy when the host quits; nothing is started again afterwards. */
   dispose(): void;
-  register(channels: ChannelRegistrar, assertTrustedIpcSender: (sender: ChannelSender) => void): void;
+  register(channels: ChannelRegistrar, assertTrustedIpcSender: SenderCheck): void;
 }
 
 function isInside(path: string, folder: string): boolean {
@@ -181,18 +182,13 @@ export function createController(collaborators: RelocationCollaborators): DataRe
     isBusy: () => busy,
     dispose: () => ending.abort(),
     register(channels, assertTrustedIpcSender) {
-      channels.handle("app:data-location-info", (sender) => {
-        assertTrustedIpcSender(sender);
-        return { source: readContext().source, busy };
-      });
-      channels.handle("app:data-location-choose", (sender, ...args) => {
-        assertTrustedIpcSender(sender);
-        if (args.length > 0) throw new Error("请选择本机目录，不接受传入路径");
-        return choose();
-      });
-      channels.handle("app:data-location-execute", (sender, planId) => {
-        assertTrustedIpcSender(sender);
-        return execute(planId);
+      registerHandlers(channels, assertTrustedIpcSender, {
+        "app:data-location-info": () => ({ source: readContext().source, busy }),
+        "app:data-location-choose": (...args) => {
+          if (args.length > 0) throw new Error("请选择本机目录，不接受传入路径");
+          return choose();
+        },
+        "app:data-location-execute": execute,
       });
     },
   };

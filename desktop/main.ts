@@ -22,7 +22,7 @@ import { createQuitRequest } from "./quit-request";
 import { createQuitSequence } from "./quit-sequence";
 import { createHostRelocation } from "./relocation-wiring";
 import { RunState } from "./run-state";
-import { LOCAL_API_BASE_URL, loadRunValues, type RunValues } from "./run-values";
+import { LOCAL_API_BASE_URL, loadRunValues } from "./run-values";
 import { isAllowedRendererNavigation } from "./security-policy";
 import { createSessionEnd } from "./session-end";
 import { runStartSequence } from "./start-sequence";
@@ -33,14 +33,21 @@ import { createSenderCheck } from "./trusted-sender";
 import type { WorkbenchUpdates } from "./updates/update-controller";
 import { installWorkbenchUpdates } from "./workbench-updates";
 
-/** Starts the desktop host on the given runtime and resolves when its start sequence has ended. */
+/**
+ * Starts the desktop host on the given runtime and resolves when its start sequence has ended. Fails with a finished
+ * sentence when the host must not run at all, for instance under an invalid tenant manifest.
+ */
 export async function startHost(platform: Platform): Promise<void> {
   const { app } = platform;
-  const run = await loadRun(platform);
+  const run = loadRunValues(platform);
   const { log, manifest } = run;
   app.setName(manifest.productName);
   app.setUserDataFolder(run.userDataDir);
-  platform.startCrashCapture(manifest.productName, { distribution: manifest.distributionCode, tenant: manifest.tenantCode });
+  try {
+    platform.startCrashCapture(manifest.productName, { distribution: manifest.distributionCode, tenant: manifest.tenantCode });
+  } catch (error) {
+    log.warn("[crash-reporter] unable to initialize local crash capture", error);
+  }
 
   const logo = readTenantLogo({ manifest, resourcesPath: app.folders.resources, appDir: run.appDir, log });
   const state = new RunState(createEmbeddedTenantBranding(manifest, logo));
@@ -254,14 +261,4 @@ export async function startHost(platform: Platform): Promise<void> {
       core.startApiService().catch((error: unknown) => log.warn("[startup] Core not started", error));
     },
   });
-}
-
-/** A build with a wrong tenant manifest must not run at all; the member reads why. */
-async function loadRun(platform: Platform): Promise<RunValues> {
-  try {
-    return loadRunValues(platform);
-  } catch (error) {
-    await platform.dialogs.errorBox("启动失败", error instanceof Error ? error.message : String(error)).catch(() => {});
-    throw error;
-  }
 }

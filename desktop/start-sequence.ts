@@ -1,3 +1,4 @@
+import { join } from "node:path";
 import { ensureDirectSession } from "./direct-network";
 import { loadOrCreateExtensionPairing } from "./extension-pairing";
 import type { AccountSession } from "./account/types";
@@ -8,6 +9,7 @@ import type { QuitSequence } from "./quit-sequence";
 import type { RunState } from "./run-state";
 import { LOCAL_API_BASE_URL, type RunValues } from "./run-values";
 import { resolveTenantBrandingOnStartup } from "./tenant-branding";
+import { messageOf } from "./shared/errors";
 
 export interface StartSequenceOptions {
   platform: Platform;
@@ -42,7 +44,7 @@ export async function runStartSequence(options: StartSequenceOptions): Promise<v
   } catch (error) {
     if (quit.isQuitting()) return;
     run.log.error("[authorization] start failed", error);
-    await platform.dialogs.errorBox("授权启动失败", error instanceof Error ? error.message : String(error));
+    await platform.dialogs.errorBox("授权启动失败", messageOf(error));
     quit.quit("start-failed");
   }
 }
@@ -79,7 +81,7 @@ async function refreshBranding(platform: Platform, run: RunValues, state: RunSta
   const { branding, source, warning } = await resolveTenantBrandingOnStartup({
     embeddedManifest: run.manifest,
     embeddedLogoDataUrl: state.branding.logoDataUrl,
-    cachePath: `${run.userDataDir}/tenant-branding-cache.json`,
+    cachePath: join(run.userDataDir, "tenant-branding-cache.json"),
     opsApiBaseUrl: run.opsApiBaseUrl,
     fetchImpl: platform.session().fetch,
   });

@@ -1,5 +1,6 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { messageOf } from "./shared/errors";
 
 /** Names the product of this build: its identity, its storage folder and its embedded branding. */
 export interface TenantManifest {
@@ -102,6 +103,6 @@ export function loadTenantManifest(options: {
     const record = JSON.parse(readFileSync(path, "utf8")) as ManifestRecord | null;
     return normalizeTenantManifest(record ?? {});
   } catch (error) {
-    throw new Error(`租户桌面清单无效（${path}）：${error instanceof Error ? error.message : String(error)}`, { cause: error });
+    throw new Error(`租户桌面清单无效（${path}）：${messageOf(error)}`, { cause: error });
   }
 }

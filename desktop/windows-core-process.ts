@@ -2,6 +2,7 @@ import { execFileSync } from "node:child_process";
 import { connect } from "node:net";
 import { win32 } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
+import { messageOf } from "./shared/errors";
 
 export interface WindowsProcessDetails {
   pid: number;
@@ -127,7 +128,7 @@ export async function recoverStaleWindowsCore(
   try {
     terminate(pid);
   } catch (error) {
-    return { status: "recovery-failed", pid, error: error instanceof Error ? error.message : String(error) };
+    return { status: "recovery-failed", pid, error: messageOf(error) };
   }
   if (await waitForRelease(port)) return { status: "recovered", pid };
   return { status: "recovery-failed", pid, error: "端口在结束遗留进程后仍未释放" };

@@ -1,8 +1,9 @@
 import { join } from "node:path";
 import type { SoftwareUpdateState } from "../contracts/bridge";
+import { registerHandlers, type SenderCheck } from "./channel-registry";
 import type { HostLogger } from "./configure-logging";
 import { ensureDirectSession } from "./direct-network";
-import type { ChannelSender, HostWindow, Platform } from "./platform/types";
+import type { HostWindow, Platform } from "./platform/types";
 import { createWorkbenchUpdates, type WorkbenchUpdates } from "./updates/update-controller";
 import { validateRelease } from "./updates/release-metadata";
 import { allowedUpdateUrl, FEED_URL } from "./updates/update-feed";
@@ -12,7 +13,7 @@ const PUSH_CHANNEL = "app:software-update-status";
 export interface UpdateInstallation {
   platform: Pick<Platform, "app" | "channels" | "dialogs" | "updateClient">;
   userDataDir: string;
-  assertTrustedIpcSender(sender: ChannelSender): void;
+  assertTrustedIpcSender: SenderCheck;
   getWindow(): HostWindow | undefined;
   log: HostLogger;
   /** True while the host quits, and while it would refuse to: an installer must not meet a running application. */
@@ -73,19 +74,13 @@ export function installWorkbenchUpdates(host: UpdateInstallation): WorkbenchUpda
     prepareNetwork: () => ensureDirectSession(updater?.session),
   });
 
-  const operations: Record<string, (value: unknown) => unknown> = {
+  registerHandlers(channels, host.assertTrustedIpcSender, {
     "app:get-software-update-status": updates.getState,
     "app:check-software-update": updates.check,
     "app:download-software-update": updates.download,
     "app:cancel-software-update": updates.cancel,
     "app:install-software-update": updates.install,
     "app:set-software-update-auto-check": updates.setAutoCheck,
-  };
-  for (const [channel, operation] of Object.entries(operations)) {
-    channels.handle(channel, (sender, value) => {
-      host.assertTrustedIpcSender(sender);
-      return operation(value);
-    });
-  }
+  });
   return updates;
 }

@@ -17,17 +17,15 @@ runMain(async () => {
     console.log("工作台已在运行，已切换到它的窗口。");
     return;
   }
-  setUp();
+  await setUp();
   await requireFreeCorePort();
   const { build } = await import("./lib/build.mjs");
   await build();
   if (options.includes("--fresh")) rmSync(folder, { recursive: true, force: true });
 
-  const member = await startMemberService(folder);
-  const { username, password } = member.account;
-  console.log(`开发账号：${username}　密码：${password}`);
+  const member = startMemberService(folder);
   try {
-    process.exitCode = await runHost({ folder, member });
+    process.exitCode = await runHost({ folder, member: member.ready });
   } finally {
     member.stop();
   }

@@ -6,7 +6,7 @@ import { inRepository, root, runMain } from "./lib/repository.mjs";
 import { setUp } from "./lib/setup.mjs";
 
 runMain(async () => {
-  setUp();
+  await setUp();
   const { build } = await import("./lib/build.mjs");
   await build();
 

@@ -8,6 +8,8 @@ async function start() {
   createRoot(document.getElementById("root")!).render(<StartupGate />);
   // After the start-up screen, which shows before anything else is loaded.
   (await import("./page-layers")).startPageLayers();
+  // Loads while the local service starts; the start-up gate shows it, or tells that it is missing.
+  import("./app").catch(() => undefined);
 }
 
 void start();

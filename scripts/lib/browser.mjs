@@ -1,18 +1,14 @@
 import { existsSync } from "node:fs";
-import { delimiter, join } from "node:path";
+import { join } from "node:path";
+import { onPath } from "./on-path.mjs";
+
+const NAMES = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "microsoft-edge", "msedge"];
 
 /** The program file of an installed browser of the Chromium family. */
 export function findBrowser() {
   const chosen = process.env.WORKBENCH_BROWSER;
   if (chosen) return existsSync(chosen) ? chosen : undefined;
-  return [...onPath(), ...usualPlaces()].find((file) => existsSync(file));
-}
-
-function onPath() {
-  const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "microsoft-edge", "msedge"];
-  const suffix = process.platform === "win32" ? ".exe" : "";
-  const folders = (process.env.PATH ?? "").split(delimiter).filter(Boolean);
-  return names.flatMap((name) => folders.map((folder) => join(folder, name + suffix)));
+  return [...onPath(...NAMES), ...usualPlaces()].find((file) => existsSync(file));
 }
 
 function usualPlaces() {

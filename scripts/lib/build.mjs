@@ -1,7 +1,6 @@
-import { createHash } from "node:crypto";
-import { cpSync, existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { cpSync } from "node:fs";
 import { inRepository, root } from "./repository.mjs";
+import { whenChanged } from "./when-changed.mjs";
 
 // The host, the services and the bridge scripts are one file each, so `import.meta.dirname` of every unit
 // is the folder of that file: `dist/desktop` for the host, `dist/services/core` and `dist/services/member`.
@@ -13,26 +12,6 @@ export async function build() {
     whenChanged("programs", ["desktop", "services", "tenant-manifest.json", "scripts/lib/build.mjs", ...shared], buildPrograms),
     whenChanged("page", ["workbench", "vite.config.ts", ...shared], buildPage),
   ]);
-}
-
-async function whenChanged(name, sources, make) {
-  const stamp = inRepository("dist", `${name}.stamp`);
-  const state = fingerprint(sources);
-  if (existsSync(stamp) && readFileSync(stamp, "utf8") === state) return;
-  rmSync(stamp, { force: true });
-  await make();
-  writeFileSync(stamp, state);
-}
-
-function fingerprint(paths) {
-  const hash = createHash("sha256");
-  const add = (path) => {
-    const info = statSync(path);
-    if (info.isDirectory()) for (const name of readdirSync(path).sort()) add(join(path, name));
-    else if (!path.endsWith(".pyc")) hash.update(`${path}\0${info.size}\0${info.mtimeMs}\n`);
-  };
-  for (const path of paths) add(inRepository(path));
-  return hash.digest("hex");
 }
 
 async function buildPage() {

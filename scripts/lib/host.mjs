@@ -1,5 +1,6 @@
 import { spawn } from "node:child_process";
-import { mkdirSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { findBrowser } from "./browser.mjs";
 import { instanceSocket } from "./instance.mjs";
 import { inRepository, root } from "./repository.mjs";
@@ -9,36 +10,52 @@ const RELAUNCH = 75;
 
 /** Runs the desktop host until it ends for good; resolves with its exit code. */
 export async function runHost({ folder, member }) {
-  const accountFolder = inRepository("dist", "desktop", "account");
-  mkdirSync(accountFolder, { recursive: true });
-  writeFileSync(`${accountFolder}/cloud-service.json`, JSON.stringify({ apiBaseUrl: member.baseUrl, requestTimeoutMs: 25_000 }));
+  const caFile = join(folder, "member-service.crt");
+  // The host reads it when it starts. Only the first start has to wait for it.
+  if (!existsSync(caFile)) await member;
 
   const headless = process.env.WORKBENCH_HEADLESS === "1" || !hasDisplay();
-  if (headless) console.log("没有可用的显示器，以无界面方式运行。");
   const env = {
     ...process.env,
-    NODE_EXTRA_CA_CERTS: member.caFile,
-    WORKBENCH_TRUSTED_KEY: member.certificateKeyHash,
+    NODE_EXTRA_CA_CERTS: caFile,
     WORKBENCH_DEV_DIR: folder,
     WORKBENCH_BROWSER: findBrowser(),
     WORKBENCH_HEADLESS: headless ? "1" : "0",
     WORKBENCH_INSTANCE_SOCKET: instanceSocket(folder),
   };
+  const start = () => {
+    const program = ["--enable-source-maps", inRepository("dist", "desktop", "chromium-main.js")];
+    const child = spawn(process.execPath, program, { cwd: root, env, stdio: ["inherit", "inherit", "inherit", "ipc"] });
+    return { child, exited: new Promise((resolve) => child.on("exit", (code) => resolve(code ?? 1))) };
+  };
 
-  let host;
+  let host = start();
   let isEnding = false;
   // The terminal sends Ctrl+C to the host as well; a plain SIGTERM has to be passed on.
   process.on("SIGINT", () => (isEnding = true));
   process.on("SIGTERM", () => {
     isEnding = true;
-    host.kill("SIGTERM");
+    host.child.kill("SIGTERM");
   });
+
+  const { baseUrl, certificateKeyHash, account } = await member;
+  writeServiceAddress(baseUrl);
+  console.log(`开发账号：${account.username}　密码：${account.password}`);
+  if (headless) console.log("没有可用的显示器，以无界面方式运行。");
   for (;;) {
-    host = spawn(process.execPath, ["--enable-source-maps", inRepository("dist", "desktop", "chromium-main.js")], { cwd: root, env, stdio: "inherit" });
-    const code = await new Promise((resolve) => host.on("exit", (exitCode) => resolve(exitCode ?? 1)));
+    // The host has loaded while the member service started, and goes on with this. One that has ended says so by its code.
+    host.child.send({ trustedKey: certificateKeyHash }, () => {});
+    const code = await host.exited;
     if (code !== RELAUNCH) return code;
     if (isEnding) return 0;
+    host = start();
   }
+}
+
+function writeServiceAddress(apiBaseUrl) {
+  const folder = inRepository("dist", "desktop", "account");
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(join(folder, "cloud-service.json"), JSON.stringify({ apiBaseUrl, requestTimeoutMs: 25_000 }));
 }
 
 function hasDisplay() {

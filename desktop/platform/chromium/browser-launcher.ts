@@ -1,6 +1,6 @@
 import { rmSync } from "node:fs";
 import { join } from "node:path";
-import type { BrowserContext, CDPSession, Page } from "playwright-core";
+import { chromium, type BrowserContext, type CDPSession, type Page } from "playwright-core";
 import type { Rectangle } from "../types";
 
 export interface LaunchRequest {
@@ -31,7 +31,6 @@ export function createBrowserLauncher(collaborators: {
   profilesFolder: () => string;
 }): LaunchBrowser {
   return async ({ profile, keepProfile, bounds, title, background }) => {
-    const { chromium } = await import("playwright-core");
     const folder = join(collaborators.profilesFolder(), profile);
     if (!keepProfile) rmSync(folder, { recursive: true, force: true });
 

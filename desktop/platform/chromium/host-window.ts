@@ -142,7 +142,7 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
       options.onNewWindow(extra.url());
       void extra.close().catch(ignoreLost);
     });
-  }, ignoreLost);
+  }, end); // without its browser there is no window
 
   let isResponsive = true;
   const heartbeat = setInterval(() => {
