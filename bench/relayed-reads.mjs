@@ -74,8 +74,10 @@ async function measure(bundle, count, member) {
     const start = performance.now();
     const response = await fetch(url, init);
     const body = await response.arrayBuffer();
+    // Putting the answer together again is the measurement's own work.
+    const answer = new Response(body, response);
     waited += performance.now() - start;
-    return new Response(body, response);
+    return answer;
   };
   const session = await openSession(host, member, fetchImpl);
   const broker = host.createSheinGatewayBroker({ authorizeRequest: session.executeSheinCommand, logger: console });

@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import { createCloudClient } from "./cloud-client";
+import { CloudClientError } from "./cloud-client-error";
 import { loadCloudConfig, normalizeCloudConfig } from "./cloud-config";
 
 const BASE = "https://member.test/base/";
@@ -159,6 +160,13 @@ describe("SHEIN commands", () => {
     const api = client(answer);
     await expect(shelfWrite(api)).rejects.toMatchObject(error);
     expect(api.sent).toHaveLength(1);
+  });
+
+  it("end when the session refuses them before a send", async () => {
+    const api = client(success({}));
+    const refusal = new CloudClientError("SERVICE_UNAVAILABLE", "x", { statusCode: 503, retryable: true });
+    await expect(api.run("query_site_list", {}, {}, { beforeDispatch: () => Promise.reject(refusal) })).rejects.toBe(refusal);
+    expect([api.waits, api.sent]).toEqual([[], []]);
   });
 
   it("refuse a malformed command before sending", async () => {

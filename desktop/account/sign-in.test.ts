@@ -103,6 +103,15 @@ describe("first-login password change", () => {
     expect(await host.ask("signin:change-password", newPassword)).toMatchObject({ ok: false, state });
     expect(host.file.saves).toHaveLength(0);
   });
+
+  it("is forgotten once a later sign-in succeeds", async () => {
+    const replies = [firstLogin.login, { ...tokens(2), ...identity }];
+    const host = await atSignIn({ ...firstLogin, login: () => replies.shift()! });
+    await host.ask("signin:login", credentials);
+    expect(await host.ask("signin:login", credentials)).toMatchObject({ ok: true });
+    await host.ask("signin:change-password", newPassword);
+    expect(host.callsTo("password/change")).toHaveLength(0);
+  });
 });
 
 it("checks the forms by characters, not by code units", () => {
