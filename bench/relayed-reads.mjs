@@ -35,14 +35,15 @@ async function prepare(count) {
     logLevel: "error",
   });
   const folder = mkdtempSync(join(tmpdir(), "relay-"));
-  const member = await startMemberService(folder);
+  const service = startMemberService(folder);
   try {
+    const member = await service.ready;
     // The certificate has to be known before a process starts.
     const env = { ...process.env, NODE_EXTRA_CA_CERTS: member.caFile };
     const args = [fileURLToPath(import.meta.url), "measure", bundle, count, JSON.stringify(member)];
     process.exitCode = spawnSync(process.execPath, args, { env, stdio: "inherit" }).status ?? 1;
   } finally {
-    member.stop();
+    service.stop();
     rmSync(folder, { recursive: true, force: true });
   }
 }
