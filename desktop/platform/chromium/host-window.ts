@@ -202,8 +202,8 @@ async function attach({ context, session }: LaunchedWindow, collaborators: Windo
   };
   const bridge = readFileSync(join(bridgeFolder, `${options.bridge}.js`), "utf8");
   if (options.restricted) await context.grantPermissions([]); // refuses every permission that is not in the list
-  await displays.measure(session);
   await Promise.all([
+    displays.measure(session),
     session.send("Page.enable"),
     session.send("Runtime.enable"),
     session.send("Log.enable"),
