@@ -102,8 +102,8 @@ function SettingsPanel({ draftId, onSaved }: { draftId: string; onSaved: Props["
             <details className="fm-publish-issues" open>
               <summary>待补齐 {view.issues.length} 项</summary>
               <ul>
-                {view.issues.map(({ message }) => (
-                  <li key={message}>{message}</li>
+                {view.issues.map(({ message }, index) => (
+                  <li key={index}>{message}</li>
                 ))}
               </ul>
             </details>

@@ -45,6 +45,13 @@ it("saves the whole form, with what was typed into the table as text", async () 
   expect(onSaved).toHaveBeenCalledTimes(1);
 });
 
+it("lets a SKU's own code be typed to its end", async () => {
+  await open();
+  const field = screen.getAllByLabelText("商家 SKU")[0]!;
+  await type("商家 SKU", "A-S2");
+  expect(screen.getAllByLabelText("商家 SKU")[0]).toBe(field);
+});
+
 it("sends nothing while a field is missing or unreadable", async () => {
   await open();
   await type("商品属性 JSON", "[1,");

@@ -63,7 +63,8 @@ function SkcBlock({ skc, position, onChange }: BlockProps) {
       </div>
       <DataTable<SkuEntry>
         size="small"
-        rowKey={({ sku, index }) => sku.supplier_sku || sku.source_variant_id || `${position}-${index}`}
+        // By place: a key made of the SKU's own code would end the typing in that code at its first letter.
+        rowKey={({ index }) => `${position}-${index}`}
         columns={skuColumns(change)}
         dataSource={entries}
         pagination={tablePagination({ hideOnSinglePage: true })}

@@ -44,7 +44,7 @@ export function useSuccessHistory(isShown: boolean) {
   useEffect(() => {
     latestLoad.current = load;
   });
-  useVisibilityPolling(load, { enabled: isShown, intervalMs: 15_000 });
+  useVisibilityPolling(load, { enabled: isShown, intervalMs: 15_000, runImmediately: true });
 
   const changeFilters = (changes: Partial<HistoryFilters>) => {
     setPage(0);

@@ -1,13 +1,22 @@
 import { Drawer, type DrawerProps } from "antd";
+import { memo, type ReactNode } from "react";
 
 /** The drawer for one record: content in `detail-section` blocks, actions in the footer. */
-export function DetailDrawer({ className, size = 720, ...drawer }: DrawerProps) {
+export function DetailDrawer({ className, size = 720, children, ...drawer }: DrawerProps) {
   return (
     <Drawer
       destroyOnHidden
       {...drawer}
       size={size}
       className={`detail-drawer ${className ?? ""}`.trim()}
-    />
+    >
+      <DrawerContent open={drawer.open}>{children}</DrawerContent>
+    </Drawer>
   );
 }
+
+/** Stays as it was while the drawer slides away, though its record may be gone already. */
+const DrawerContent = memo(
+  ({ children }: { open: boolean | undefined; children: ReactNode }) => children,
+  (_shown, next) => !next.open,
+);
