@@ -35,12 +35,25 @@ afterAll(async () => {
   state.remove();
 });
 
+test("a badge tells the source in place of a column, and the extension's download stands in the toolbar", async () => {
+  const product = row("法式碎叶印花");
+  await product.getByLabel("采集来源：SHEIN").waitFor();
+  await product.hover(); // The kit writes the classes of the row's cells anew.
+  expect(await product.locator("td:visible").count()).toBe(await page.locator(".library-table thead th:visible:not(.ant-table-cell-scrollbar)").count());
+  await page.locator(".table-page-toolbar").getByRole("button", { name: "下载采集插件" }).waitFor();
+  await page.locator(".side-menu").getByText("订单管理").click();
+  await page.getByRole("button", { name: "下载采集插件" }).waitFor({ state: "detached" });
+  await page.locator(".side-menu").getByText("商品库").click();
+  await product.waitFor();
+});
+
 test("a product is found, edited while its record changes, and saved", async () => {
   await search("花瓶");
   await row("法式碎叶印花").waitFor({ state: "detached" });
-  await row("北欧哑光陶瓷花瓶").getByRole("button", { name: "详情" }).click();
+  await row("北欧哑光陶瓷花瓶").getByRole("button", { name: "原链接信息编辑" }).click();
   const drawer = page.locator(".product-drawer");
   await drawer.getByText("规格与图片（3 个 SKC / 6 个 SKU）").waitFor();
+  await drawer.getByText("3 SKC · 6 SKU").waitFor();
   await drawer.getByLabel("商品标题").fill("手工花瓶");
 
   const { items } = await core<{ items: { id: string; sku: string }[] }>("/api/products?search=北欧哑光陶瓷花瓶&target_market=US");
