@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
+import { openWorkbench } from "./support/open-workbench";
 
 const state = createStateFolder();
 let application: RunningApplication;
@@ -17,15 +18,7 @@ const core = <T>(path: string, init?: RequestInit) =>
 
 beforeAll(async () => {
   application = startApplication(state.path);
-  const signIn = await application.signInWindow();
-  const [, username = "", password = ""] = /开发账号：(\S+)\s+密码：(\S+)/.exec(application.output()) ?? [];
-  await signIn.fill("#login-username", username);
-  await signIn.fill("#login-password", password);
-  await signIn.click("#login-submit:enabled");
-  page = await application.mainWindow();
-  await page.locator(".first-use-guide-modal").getByText("欢迎使用Corvel ERP").waitFor({ timeout: 40_000 });
-  await page.keyboard.press("Escape");
-  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
+  page = await openWorkbench(application);
   await page.locator(".side-menu").getByText("商品库").click();
   await row("法式碎叶印花").waitFor();
 });

@@ -1,6 +1,6 @@
 // Shows the download of the collector extension where collecting happens: first in the product library's toolbar.
 import { addClass, writeAttribute } from "../tenant-ui/dom-text";
-import { makeElement } from "../tenant-ui/make-element";
+import { makeElement } from "../shared/make-element";
 import "./workspace-entry-placement.css";
 
 const PROXY = "workspace-download-proxy";

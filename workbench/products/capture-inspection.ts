@@ -1,28 +1,19 @@
 // The inspection of a collected product: did everything arrive that the source page offered?
 import type { CaptureInspectionReport, CaptureInspectionRow } from "../../contracts/core/products";
 import { getCaptureInspection } from "../core-api/imports";
+import { makeElement as element } from "../shared/make-element";
 import "./capture-inspection.css";
 
 let openDialog: HTMLDialogElement | undefined;
 
-/** Texts come from collected pages, so they only ever become text nodes. */
-function element(tag: string, className: string, ...children: (Node | string)[]): HTMLElement {
-  const node = document.createElement(tag);
-  if (className) node.className = className;
-  node.append(...children);
-  return node;
-}
-
 export function openCaptureInspection(productId: string): void {
   openDialog?.close();
   const request = new AbortController();
-  const dialog = document.createElement("dialog");
   const close = element("button", "capture-inspection-close", "关闭");
   const caption = element("strong", "", "采集资料验收");
   const body = element("div", "capture-inspection-body", "正在核对来源记录、SKU、图片和价格…");
-  dialog.className = "capture-inspection-dialog";
+  const dialog = element("dialog", "capture-inspection-dialog", element("header", "", caption, close), body);
   dialog.ariaLabel = "采集资料验收";
-  dialog.append(element("header", "", caption, close), body);
   close.addEventListener("click", () => dialog.close());
   dialog.addEventListener("close", () => {
     request.abort();

@@ -26,7 +26,7 @@ interface Props {
 
 const EMPTY = <EmptyState title="没有符合条件的商品" text="调整筛选条件，或用浏览器采集插件采集新的商品。" />;
 const rowClassName = (product: Product) => (product.is_import_placeholder ? "import-placeholder-row" : "");
-const getCheckboxProps = (product: Product) => ({ disabled: !isRemovableProduct(product), "aria-label": `选择 ${product.title}` });
+const getCheckboxProps = (product: Product) => ({ disabled: !isRemovableProduct(product), "aria-label": `选择 ${product.title || "采集任务"}` });
 
 /** Typing in the toolbar must not reach the rows: every input is kept stable by the page. */
 export const LibraryTable = memo(function LibraryTable(props: Props) {

@@ -1,10 +1,12 @@
-/** An element with its properties and content, for the parts of the page that stand outside its components. Texts stay texts. */
+/** An element with its class or properties, and its content, for the parts of the page that stand outside its components. Texts stay texts. */
 export function makeElement<Tag extends keyof HTMLElementTagNameMap>(
   tag: Tag,
-  properties: Partial<HTMLElementTagNameMap[Tag]> = {},
+  look: string | Partial<HTMLElementTagNameMap[Tag]> = "",
   ...children: (Node | string)[]
 ): HTMLElementTagNameMap[Tag] {
-  const element = Object.assign(document.createElement(tag), properties);
+  const element = document.createElement(tag);
+  if (element instanceof HTMLButtonElement) element.type = "button";
+  if (look) Object.assign(element, typeof look === "string" ? { className: look } : look);
   element.append(...children);
   return element;
 }

@@ -36,7 +36,7 @@ export function AppShell() {
     <Layout className="app-layout">
       <Layout.Header className="app-header">
         <div className="halcy-header-brand">
-          {brandMark({ width: 34, height: 34 })}
+          {brandMark()}
           <span className="halcy-header-title">
             <b>Corvel ERP</b>
             <small>QUENTA WORKBENCH</small>

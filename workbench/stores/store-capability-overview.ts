@@ -27,7 +27,7 @@ function start(): void {
   }
 
   function makeButton(model: HTMLButtonElement): HTMLButtonElement {
-    const button = makeElement("button", { id: BUTTON_ID, type: "button", className: model.className }, "运营能力");
+    const button = makeElement("button", { id: BUTTON_ID, className: model.className }, "运营能力");
     Object.assign(button.style, { height: "32px", marginRight: "8px", borderColor: "#1677ff", color: "#0b5fd8", fontWeight: "600", whiteSpace: "nowrap" });
     button.addEventListener("click", () => void dialog.open());
     return button;

@@ -2,7 +2,7 @@ import type { CleanupCategory, CleanupPreview, CleanupResult } from "../../contr
 import { countUnfinished, unfinishedText } from "../ai/settings/cleanup-selection";
 import { errorMessageOr } from "../shared/error-message";
 import { formatBytes } from "../shared/format-bytes";
-import { makeElement } from "./make-element";
+import { makeElement } from "../shared/make-element";
 import { systemRequest } from "./system-request";
 
 const STORAGE = "/api/settings/storage";

@@ -6,7 +6,7 @@ import { formatBytes } from "../shared/format-bytes";
 import { openCleanupDialog } from "./cleanup-dialog";
 import { isMigrationReady, migrateData } from "./data-migration";
 import { addClass, normalizedText } from "./dom-text";
-import { makeElement } from "./make-element";
+import { makeElement } from "../shared/make-element";
 import { systemRequest } from "./system-request";
 
 type Reading = StorageUsage | { error: string };
