@@ -57,11 +57,13 @@ export function createApp({ environment, families, clock = Date.now }: AppOption
   let paused = false;
 
   const seeded = store.collection<{ id: string }>("seeded-families");
-  for (const { name, seed } of members) {
-    if (!seed || seeded.get(name)) continue;
+  const fresh = members.filter(({ name, seed }) => seed && !seeded.get(name));
+  if (fresh.length) {
     store.transaction(() => {
-      seed();
-      seeded.put({ id: name });
+      for (const { name, seed } of fresh) {
+        seed?.();
+        seeded.put({ id: name });
+      }
     });
   }
 

@@ -1,8 +1,10 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { basename, dirname, join } from "node:path";
+import { drawNamedPicture } from "./pictures/named-picture";
 
 export interface AssetFiles {
   /** Paths are relative to the asset folder and made by the Core alone, never from a request. */
+  /** A sample picture is drawn when it is first read. */
   read(path: string): Uint8Array;
   write(path: string, bytes: Uint8Array | string): void;
   remove(path: string): void;
@@ -11,15 +13,23 @@ export interface AssetFiles {
 
 export function openAssetFiles(root: string): AssetFiles {
   mkdirSync(root, { recursive: true });
+
+  function write(path: string, bytes: Uint8Array | string): void {
+    const target = join(root, path);
+    mkdirSync(dirname(target), { recursive: true });
+    writeFileSync(target, bytes);
+  }
+
   return {
-    read: (path) => readFileSync(join(root, path)),
-    write(path, bytes) {
-      const target = join(root, path);
-      mkdirSync(dirname(target), { recursive: true });
-      // A new file instead of new content: whoever still reads or links the old one keeps it whole.
-      rmSync(target, { force: true });
-      writeFileSync(target, bytes);
+    read(path) {
+      const file = join(root, path);
+      if (!existsSync(file)) {
+        const drawing = drawNamedPicture(basename(path));
+        if (drawing) write(path, drawing);
+      }
+      return readFileSync(file);
     },
+    write,
     remove(path) {
       rmSync(join(root, path), { recursive: true, force: true });
     },

@@ -33,6 +33,8 @@ export function openStore(databasePath: string): Store {
   // Only one Core can run (it holds the port), so a lock found here is stale.
   rmSync(`${databasePath}.lock`, { recursive: true, force: true });
   const database = new sqlite.Database(databasePath);
+  // Taken once and kept: for every statement anew, the lock costs more than the statement.
+  database.exec("PRAGMA locking_mode = EXCLUSIVE");
   database.exec(`CREATE TABLE IF NOT EXISTS documents (
     collection TEXT NOT NULL, id TEXT NOT NULL, body TEXT NOT NULL, PRIMARY KEY (collection, id))`);
   const insert = database.prepare(
@@ -40,24 +42,15 @@ export function openStore(databasePath: string): Store {
   );
   const erase = database.prepare("DELETE FROM documents WHERE collection = ? AND id = ?");
 
-  let cache = readAll();
+  const cache = new Map<string, Map<string, string>>();
   let inTransaction = false;
 
-  function readAll(): Map<string, Map<string, string>> {
-    const collections = new Map<string, Map<string, string>>();
-    for (const row of database.all("SELECT collection, id, body FROM documents ORDER BY rowid")) {
-      const name = String(row.collection);
-      const documents = collections.get(name) ?? new Map<string, string>();
-      documents.set(String(row.id), String(row.body));
-      collections.set(name, documents);
-    }
-    return collections;
-  }
-
+  /** Read when first asked for, so that the Core answers before it knows everything. */
   function documentsOf(name: string): Map<string, string> {
     const known = cache.get(name);
     if (known) return known;
-    const documents = new Map<string, string>();
+    const rows = database.all("SELECT id, body FROM documents WHERE collection = ? ORDER BY rowid", [name]);
+    const documents = new Map(rows.map((row) => [String(row.id), String(row.body)]));
     cache.set(name, documents);
     return documents;
   }
@@ -108,7 +101,7 @@ export function openStore(databasePath: string): Store {
         return result;
       } catch (error) {
         database.exec("ROLLBACK");
-        cache = readAll();
+        cache.clear();
         throw error;
       } finally {
         inTransaction = false;

@@ -1,6 +1,6 @@
-import { copyFileSync, existsSync, linkSync, mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync } from "node:fs";
+import { cpSync, existsSync, mkdtempSync, renameSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { join, relative } from "node:path";
+import { join } from "node:path";
 import { onTestFinished } from "vitest";
 import { type CoreApp, createApp } from "./app";
 import type { Core, FamilyFactory } from "./core";
@@ -35,22 +35,10 @@ function seededData(): string {
   return ready;
 }
 
-/** Pictures are linked: there are well over a thousand, and a Core never writes into a file that it has. */
-function copySeeded(folder: string): void {
-  const seeded = seededData();
-  for (const entry of readdirSync(seeded, { recursive: true, withFileTypes: true })) {
-    const source = join(entry.parentPath, entry.name);
-    const target = join(folder, relative(seeded, source));
-    if (entry.isDirectory()) mkdirSync(target, { recursive: true });
-    else if (entry.name.endsWith(".svg")) linkSync(source, target);
-    else copyFileSync(source, target);
-  }
-}
-
 /** A Core with its sample data, a clock of the test's own and no socket. */
 export function openTestCore(members: Record<string, FamilyFactory> = families): TestCore {
   const folder = mkdtempSync(join(tmpdir(), "core-"));
-  if (members === families) copySeeded(folder);
+  if (members === families) cpSync(seededData(), folder, { recursive: true });
   let time = START;
   let app: CoreApp;
 

@@ -1,10 +1,9 @@
 import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { extname, join } from "node:path";
-import { COLOURS, type ColourKey } from "../core/pictures/colours";
-import { drawPicture, PATTERNS, type Pattern, type PictureOrder, type View, VIEWS } from "../core/pictures/picture";
-import { type ShapeKey, SHAPES } from "../core/pictures/shapes";
-import { pictureName, sourcePictureName } from "../shared/source-pictures";
+import { drawNamedPicture, pictureName } from "../core/pictures/named-picture";
+import type { PictureOrder } from "../core/pictures/picture";
+import { sourcePictureName } from "../shared/source-pictures";
 import type { ServiceContext } from "./context";
 import type { PublicFile } from "./public-file";
 
@@ -18,6 +17,7 @@ export interface Pictures {
   read(path: string): PublicFile | undefined;
 }
 
+const PICTURES = "/pictures/";
 const EXTENSIONS: Record<string, string> = { "image/jpeg": ".jpg", "image/png": ".png", "image/webp": ".webp" };
 
 export function createPictures({ folder, baseUrl }: ServiceContext): Pictures {
@@ -36,19 +36,12 @@ export function createPictures({ folder, baseUrl }: ServiceContext): Pictures {
       return `${baseUrl()}uploads/${name}`;
     },
     read(path) {
-      const drawing = /^\/pictures\/(\w+)-(\w+)-(\w+)-(\w+)\.svg$/.exec(path);
-      if (drawing) return draw(drawing.slice(1));
+      const drawing = path.startsWith(PICTURES) ? drawNamedPicture(path.slice(PICTURES.length)) : undefined;
+      if (drawing) return { contentType: "image/svg+xml", content: Buffer.from(drawing) };
       const name = /^\/uploads\/([0-9a-f]{64}\.(?:jpg|png|webp))$/.exec(path)?.[1];
       if (!name || !existsSync(join(uploads, name))) return undefined;
       const contentType = Object.keys(EXTENSIONS).find((type) => EXTENSIONS[type] === extname(name)) ?? "";
       return { contentType, content: readFileSync(join(uploads, name)) };
     },
   };
-}
-
-function draw([shape = "", colour = "", pattern = "", view = ""]: string[]): PublicFile | undefined {
-  const isKnown = Object.hasOwn(SHAPES, shape) && Object.hasOwn(COLOURS, colour) && PATTERNS.includes(pattern as Pattern) && VIEWS.includes(view as View);
-  if (!isKnown) return undefined;
-  const order = { shape: shape as ShapeKey, colour: colour as ColourKey, pattern: pattern as Pattern, view: view as View };
-  return { contentType: "image/svg+xml", content: Buffer.from(drawPicture(order)) };
 }

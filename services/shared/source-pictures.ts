@@ -1,8 +1,7 @@
+import { pictureName } from "../core/pictures/named-picture";
 import type { PictureOrder } from "../core/pictures/picture";
 
 const SOURCE_PICTURES = "https://source.example/pictures/";
-
-export const pictureName = ({ shape, colour, pattern, view }: PictureOrder) => `${shape}-${colour}-${pattern}-${view}.svg`;
 
 /** Where a sample product's picture was collected. */
 export const sourcePictureAddress = (order: PictureOrder) => SOURCE_PICTURES + pictureName(order);

@@ -6,7 +6,7 @@ import type { Core, Family } from "../core";
 import { heatImagesOf } from "../heat-images";
 import { newestFirst } from "../paging";
 import { COLOURS, type ColourKey } from "../pictures/colours";
-import { drawPicture } from "../pictures/picture";
+import { pictureName } from "../pictures/named-picture";
 import { type ShapeKey, SHAPES } from "../pictures/shapes";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
@@ -21,9 +21,8 @@ export function heatMapsFamily(core: Core): Family {
   const item = (request: CoreRequest) => found(heatMaps.get(request.param("id")), "素材不存在或已删除");
   const tagOf = (tag: unknown) => String(tag ?? "").trim().slice(0, 40) || DEFAULT_TAG;
 
-  function storeHeatImage(bytes: Uint8Array): { id: string } {
-    return { id: images.put({ id: `heat-image-${randomUUID()}`, file_path: storeImage(core, "heat-maps", bytes) }).id };
-  }
+  const newHeatImage = (file_path: string) => ({ id: images.put({ id: `heat-image-${randomUUID()}`, file_path }).id });
+  const storeHeatImage = (bytes: Uint8Array) => newHeatImage(storeImage(core, "heat-maps", bytes));
 
   function removeImages(entry: HeatMapItem): void {
     for (const { id } of entry.images) images.remove(id);
@@ -70,7 +69,7 @@ export function heatMapsFamily(core: Core): Family {
       for (const [marketIndex, target_market] of ["US", "GB", "MX"].entries()) {
         for (let index = 0; index < 14 - marketIndex * 4; index += 1) {
           const shape = shapes[(index * 5 + marketIndex) % shapes.length] ?? "tee";
-          const pictures = [0, 1, 2, 3].map((offset) => drawPicture({
+          const pictures = [0, 1, 2, 3].map((offset) => pictureName({
             shape, pattern: index % 3 ? "plain" : "leaves", view: offset % 2 ? "scene" : "tilted",
             colour: colours[(index * 3 + offset * 2) % colours.length] ?? "blue",
           }));
@@ -83,7 +82,7 @@ export function heatMapsFamily(core: Core): Family {
             usage_count,
             last_used_at: usage_count ? core.now() : "",
             updated_at: new Date(Date.parse(core.now()) - index * 7_200_000).toISOString(),
-            images: pictures.map((picture) => storeHeatImage(Buffer.from(picture))),
+            images: pictures.map((picture) => newHeatImage(`heat-maps/samples/${picture}`)),
           });
         }
       }
@@ -96,7 +95,7 @@ export function heatMapsFamily(core: Core): Family {
       "PATCH /api/heat-maps/batch/status": (request) => {
         const { target_market, tag, status } = request.json<Batch>();
         const wanted = checkStatus(status);
-        const chosen = heatMaps.all().filter((entry) => entry.target_market === target_market && entry.tag === tag);
+        const chosen = heatMaps.all().filter((entry) => entry.target_market === target_market && entry.tag === tag && entry.status !== wanted);
         core.store.transaction(() => chosen.forEach((entry) => heatMaps.put({ ...entry, status: wanted, updated_at: core.now() })));
         return { updated_count: chosen.length };
       },

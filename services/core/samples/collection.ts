@@ -21,7 +21,7 @@ export function storeCollectedSample(core: Core, placeholder: Product): Product 
   const market = SAMPLE_MARKETS.find((entry) => entry.market === placeholder.target_market) ?? SAMPLE_MARKETS[0];
   const sample = SAMPLE_PRODUCTS[number % SAMPLE_PRODUCTS.length] ?? SAMPLE_PRODUCTS[0];
   if (!market || !sample) throw new Error("No sample products");
-  return storeSampleProduct(recordsOf(core.store), core.files, {
+  return storeSampleProduct(recordsOf(core.store), {
     ...market, number, sample, platform: placeholder.import_source_platform,
     status: number % 3 ? "采集成功" : "采集失败", tags: [], at: core.now(),
   });

@@ -1,8 +1,8 @@
 import type { ImportSource, Product, ProductOptionValue, ProductVariant, ProductWorkflowStatus } from "../../../contracts/core/products";
 import { sourcePictureAddress } from "../../shared/source-pictures";
-import type { AssetFiles } from "../files";
 import { COLOURS } from "../pictures/colours";
-import { drawPicture, drawThumbnail, type PictureOrder, VIEWS } from "../pictures/picture";
+import { pictureName, thumbnailName } from "../pictures/named-picture";
+import { type PictureOrder, VIEWS } from "../pictures/picture";
 import type { CoreRecords, StoredAsset } from "../records";
 import { sampleMeasurements } from "./measurements";
 import { DESCRIPTIONS, type SampleProduct, SIZES } from "./product-table";
@@ -24,7 +24,7 @@ export interface ProductPlan {
 const SOURCE_CODES: Readonly<Record<string, string>> = { SHEIN: "SH", TEMU: "TM", 1688: "AL", LOCAL: "LOCAL" };
 
 /** Stores a sample product as a collection from its source page would have left it. */
-export function storeSampleProduct(records: CoreRecords, files: AssetFiles, plan: ProductPlan): Product {
+export function storeSampleProduct(records: CoreRecords, plan: ProductPlan): Product {
   const { sample, number, market, currency, platform, at } = plan;
   const id = `product-${market.toLowerCase()}-${String(number).padStart(3, "0")}`;
   const sourceId = String(4_100_000 + number * 7919);
@@ -37,7 +37,7 @@ export function storeSampleProduct(records: CoreRecords, files: AssetFiles, plan
     const colourAssets = VIEWS.map((view) => {
       imageNumber += 1;
       const order = { shape: sample.shape, pattern: sample.pattern, colour, view };
-      return storePicture(records, files, id, `${platform}-${sourceId}-${imageNumber}.jpg`, `${id}-a${imageNumber}`, order);
+      return storePicture(records, id, `${platform}-${sourceId}-${imageNumber}.jpg`, `${id}-a${imageNumber}`, order);
     });
     for (const [sizeIndex, size] of sizes.entries()) {
       const main = option("颜色", COLOURS[colour].name, `colour-${colour}`, 0, "main");
@@ -115,21 +115,15 @@ function option(group: string, value: string, valueId: string, order: number, ro
   };
 }
 
-function storePicture(
-  records: CoreRecords, files: AssetFiles, productId: string, name: string, id: string, order: PictureOrder,
-): StoredAsset {
-  const file = `products/${productId}/${id}.svg`;
-  const thumbnail = `products/${productId}/${id}-thumbnail.svg`;
-  files.write(file, drawPicture(order));
-  files.write(thumbnail, drawThumbnail(order));
+function storePicture(records: CoreRecords, productId: string, name: string, id: string, order: PictureOrder): StoredAsset {
   return records.assets.put({
     id,
     product_id: productId,
     original_name: name,
     content_type: "image/svg+xml",
     usage: "collected",
-    thumbnail_path: thumbnail,
-    file_path: file,
+    thumbnail_path: `products/samples/${thumbnailName(order)}`,
+    file_path: `products/samples/${pictureName(order)}`,
     source_url: sourcePictureAddress(order),
   });
 }

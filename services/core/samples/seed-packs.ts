@@ -1,6 +1,7 @@
 import type { PackImage } from "../../../contracts/core/packs";
 import { COPY_TASK_TYPE, type CoreTask } from "../../../contracts/core/tasks";
 import type { Core } from "../core";
+import { groupBy } from "../group-by";
 import { createPack } from "../packs/create-pack";
 import { changeSlots } from "../packs/slots";
 import { recordsOf, type StoredPack } from "../records";
@@ -11,10 +12,11 @@ import { queueImageTask } from "../tasks/image-task";
 export function seedPacks(core: Core): void {
   const records = recordsOf(core.store);
   const made = new Map<string, StoredPack>();
+  const variants = groupBy(records.variants.all(), (variant) => variant.product_id);
   for (const [index, product] of records.products.all().entries()) {
     const published = product.workflow_status.startsWith("发布");
     if (product.workflow_status === "采集失败" || (index % 3 === 2 && !published)) continue;
-    const pack = createPack(core, product, { id: `pack-${product.id.replace("product-", "")}` });
+    const pack = createPack(core, product, { id: `pack-${product.id.replace("product-", "")}`, variants: variants.get(product.id) ?? [] });
     made.set(product.id, pack);
   }
 

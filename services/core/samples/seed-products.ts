@@ -31,7 +31,7 @@ export function seedProducts(core: Core): void {
       const at = new Date(Date.parse(core.now()) - (index * 5 + 1) * HOUR).toISOString();
       const published = status === "发布成功";
       const store_name = market === "MX" ? "晨光家居墨西哥店" : "晨光家居美国店";
-      const product = storeSampleProduct(records, core.files, {
+      const product = storeSampleProduct(records, {
         number, sample, market, currency, rate, status, at,
         platform: PLATFORMS[index % PLATFORMS.length] ?? "SHEIN",
         tags: TAGS[index % TAGS.length] ?? [],
