@@ -144,3 +144,20 @@ it("keeps the tools of a slot apart from those of the others", async () => {
   lock.answer(pack({ images: [images[0] ?? slot("a"), slot("b", { slot_key: "detail", status: "已锁定" })], variants: [sku("1")] }));
   await detail.findByRole("button", { name: "解除锁定" });
 });
+
+it("asks again when the Core does not delete a slot, and closes once it has", async () => {
+  const images = [slot("a"), slot("b", { slot_key: "detail" })];
+  answers["GET /api/packs"] = () => [pack({ images, variants: [sku("1")] })];
+  open();
+  const card = within(await screen.findByRole("article", { name: "细节图 3" }));
+  fireEvent.click(card.getByRole("button", { name: "删除槽位" }));
+  await screen.findByText("删除细节图 3槽位");
+  const confirm = screen.getByText(/^删 ?除$/); // The test has no shell that keeps the kit from spacing it.
+  fireEvent.click(confirm);
+  await screen.findByText("没有");
+  answers["DELETE /api/packs/pack-1/images/b"] = () => pack({ images: images.slice(0, 1), variants: [sku("1")] });
+  fireEvent.click(confirm);
+  await screen.findByText("图片槽位已删除");
+  expect(screen.queryByRole("article", { name: "细节图 3" })).toBeNull();
+  expect(screen.queryByText("删除细节图 3槽位")).toBeNull();
+});

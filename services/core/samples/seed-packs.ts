@@ -36,7 +36,7 @@ export function seedPacks(core: Core): void {
   records.packs.put({
     ...fourth,
     variants: fourth.variants.map((variant) => ({
-      ...variant, attributes: { ...variant.attributes, pack_snapshot_auto_defaults: { supplier_code_status: "pending" } },
+      ...variant, sku_code: "", attributes: { ...variant.attributes, pack_snapshot_auto_defaults: { supplier_code_status: "pending" } },
     })),
   });
   seedFinishedTasks(core, [...made.values()].slice(4, 12));

@@ -1,5 +1,6 @@
 import { Button, Progress, Tag } from "antd";
 import type { ImageRunSummary, RedesignItem } from "../../../contracts/core/redesign";
+import { stateLabel } from "../../ai/redesign/state-labels";
 import { formatDateTime } from "../../shared/date-time";
 import { batchStatusText } from "./batch-status";
 import type { ImageTasksState } from "./use-image-tasks";
@@ -66,12 +67,11 @@ function Measure({ caption, done, total }: { caption: string; done: number; tota
   );
 }
 
-const IMAGE_STATES: Readonly<Record<string, string>> = { generating: "生成中", queued: "排队中", review: "待验收", paused: "已暂停" };
-
 function imageStateText(item: RedesignItem): string {
   if (item.choice_current) return "已选择";
   if (item.uncertain) return "结果待确认";
-  return item.error || (IMAGE_STATES[item.state] ?? item.state);
+  // Named as in the filter above, where the review itself says more.
+  return item.error || (item.state === "review" ? "待验收" : stateLabel(item.state));
 }
 
 /** As the batch was when it was expanded. */
