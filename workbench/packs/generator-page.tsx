@@ -47,11 +47,11 @@ function PackPage({ productId }: { productId: string }) {
   const copyRunning = useCopyTasks(product);
   const skuEditor = useSkuEditor(pack, applyPack);
   const publishing = useGuardedOperation();
-  const [selectedSkuId, setSelectedSkuId] = useState("");
+  const [chosenSkc, chooseSkc] = useState("");
   const [dialog, setDialog] = useState<PageDialog>();
   const closeDialog = () => setDialog(undefined);
 
-  const selection = useMemo(() => scopeSelection(pack, selectedSkuId), [pack, selectedSkuId]);
+  const selection = useMemo(() => scopeSelection(pack, chosenSkc), [pack, chosenSkc]);
   const actions = useSlotActions({ pack, scopeKey: selection.scope?.key, applyPack });
   const generating = pack?.images.some(isGenerating) ?? false;
   const drag = useImageDrag({
@@ -105,7 +105,7 @@ function PackPage({ productId }: { productId: string }) {
             pack={pack}
             hasProduct={product.product !== null}
             selection={selection}
-            onSelectSku={setSelectedSkuId}
+            onSelectSkc={chooseSkc}
             skuEditor={skuEditor}
             drag={drag}
           />

@@ -2,14 +2,17 @@ import type { MaterialPack } from "../../contracts/core/packs";
 import { buildImageScopes, buildPackSkcGroups } from "./skc-groups";
 import { scopeKeyOf } from "./slots";
 
-/** What the page shows of a pack when this SKU is chosen; without a valid choice, that of its first SKU. */
-export function scopeSelection(pack: MaterialPack | null, selectedSkuId: string) {
+/** What the page shows of a pack when this SKC is chosen; without a valid choice, the SKC of its first SKU. */
+export function scopeSelection(pack: MaterialPack | null, chosenKey: string) {
   const images = pack?.images ?? [];
   const variants = pack?.variants ?? [];
   const scopes = buildImageScopes(images);
   const groups = buildPackSkcGroups(scopes, variants);
-  const sku = variants.find((variant) => variant.id === selectedSkuId) ?? variants[0];
-  const scope = scopes.find(({ variantIds }) => sku && variantIds.includes(sku.id)) ?? scopes[0];
+  const [firstSku] = variants;
+  const scope =
+    scopes.find(({ key }) => key === chosenKey) ??
+    scopes.find(({ variantIds }) => firstSku && variantIds.includes(firstSku.id)) ??
+    scopes[0];
   return {
     groups,
     scope,

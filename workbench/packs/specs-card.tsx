@@ -12,7 +12,7 @@ interface Props {
   pack: MaterialPack | null;
   hasProduct: boolean;
   selection: ReturnType<typeof scopeSelection>;
-  onSelectSku: (skuId: string) => void;
+  onSelectSkc: (key: string) => void;
   skuEditor: ReturnType<typeof useSkuEditor>;
   drag: ImageDrag;
 }
@@ -21,11 +21,7 @@ const optionLabel = (group: PackSkcGroup) =>
   [group.label, `${group.skuCount} SKU`, group.priceSummary, group.stockSummary].filter(Boolean).join(" / ");
 
 /** The pack's colours, and the collected pictures of the chosen one. */
-export function SpecsCard({ pack, hasProduct, selection: { groups, group }, onSelectSku, skuEditor, drag }: Props) {
-  const selectGroup = (key: string) => {
-    const first = groups.find((entry) => entry.key === key)?.variants[0];
-    if (first) onSelectSku(first.id);
-  };
+export function SpecsCard({ pack, hasProduct, selection: { groups, group }, onSelectSkc, skuEditor, drag }: Props) {
   return (
     <section className="generator-card generator-reference-card">
       <header className="generator-card-header">
@@ -49,7 +45,7 @@ export function SpecsCard({ pack, hasProduct, selection: { groups, group }, onSe
             showSearch={{ optionFilterProp: "label" }}
             value={group.key}
             options={groups.map((entry) => ({ value: entry.key, label: optionLabel(entry) }))}
-            onChange={selectGroup}
+            onChange={onSelectSkc}
           />
           <div className="selected-skc-summary">
             <SkcThumbnail pack={pack} label={group.label} image={group} assetId={group.assetIds[0]} />
