@@ -49,6 +49,7 @@ function StoreIdentity({ row, children }: { row: StoreRow; children: ReactNode }
         <Tag color="purple">{businessModeLabel(row.supplier_business_mode)}</Tag>
       </div>
       {children}
+      {!row._cloudOnly && row._identityReason && <p className="store-pending-note">{row._identityReason}</p>}
       {row._crossSite && <small className="store-cross-site">切换至 {row.market_code} 站点后操作商品与本机环境</small>}
       <StoreDetails store={row} />
     </div>

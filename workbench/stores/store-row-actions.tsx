@@ -25,7 +25,7 @@ export function StoreRowActions({ store, activeMarket, hubBinding, onHubBinding,
   const isUsable = canUseLocalActions(store, activeMarket);
   const isManageable = canManageCloudBinding(store);
   return (
-    <div className="store-inline-actions-core" title={store._identityReason}>
+    <div className="store-inline-actions-core">
       <AuthorizationButton store={store} disabled={!isUsable && !isManageable} />
       <Button size="small" icon={<EditOutlined />} disabled={!isUsable} onClick={onEditRemark}>
         编辑

@@ -61,12 +61,17 @@ const refusal = ({ detail, code }: GatewayError): SubmissionResult => ({ state: 
 
 /** Asks the member service what became of a submission; never sends it again. */
 export async function findReceipt(core: Core, { request_id: requestId, store_id: storeId, payload }: Submission): Promise<PublishReceipt | undefined> {
-  const answer = await core.gateway.call<{ original: { status: string; response?: PublishReceipt | null; wireVerified?: boolean } }>("/v1/publish/review", {
-    expectedDataId: core.environment.accountId,
-    action: "request",
-    data: { id: requestId },
-    originalCommand: { storeId, operation: "publish_or_edit", payload, requestId },
-  });
-  const { status, response, wireVerified } = answer.original;
-  return status === "succeeded" && wireVerified === true && response ? response : undefined;
+  try {
+    const { original } = await core.gateway.call<{ original: { status: string; response?: PublishReceipt | null; wireVerified?: boolean } }>("/v1/publish/review", {
+      expectedDataId: core.environment.accountId,
+      action: "request",
+      data: { id: requestId },
+      originalCommand: { storeId, operation: "publish_or_edit", payload, requestId },
+    });
+    return original.status === "succeeded" && original.wireVerified === true && original.response ? original.response : undefined;
+  } catch (error) {
+    // A request that the account does not know has no receipt either, which says nothing of its result.
+    if (error instanceof GatewayError && error.code === "PUBLISH_REVIEW_NOT_FOUND") return undefined;
+    throw error;
+  }
 }
