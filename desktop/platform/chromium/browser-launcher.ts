@@ -40,7 +40,8 @@ export function createBrowserLauncher(collaborators: {
       `--window-size=${bounds.width},${bounds.height}`,
       "--lang=zh-CN",
       "--no-proxy-server",
-      "--allow-file-access-from-files", // the page loads its modules from its own folder
+      // Without it no module loads from a file, so no screen either. What the page may read is in its own policy.
+      "--allow-file-access-from-files",
       // The page's own file address may call the local service, and no question about that appears.
       "--disable-features=LocalNetworkAccessChecks,Translate,MediaRouter,AutofillServerCommunication",
       "--autoplay-policy=no-user-gesture-required",
