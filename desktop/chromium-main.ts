@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { startHost } from "./main";
+import type { DevelopmentService } from "./platform/chromium/browser-launcher";
 import { createChromiumPlatform } from "./platform/chromium/platform";
 import { messageOf } from "./shared/errors";
 
@@ -12,14 +13,14 @@ if (!WORKBENCH_DEV_DIR || !WORKBENCH_BROWSER || !WORKBENCH_INSTANCE_SOCKET || !p
 
 const isHeadless = environment.WORKBENCH_HEADLESS === "1";
 
-/** This program loads while the member service starts; the start script tells the key of that service when it runs. */
-function memberServiceKey(): Promise<string> {
+/** This program loads while the member service starts; the start script tells where that service is when it runs. */
+function startedService(): Promise<DevelopmentService> {
   return new Promise((resolve) => {
     const leave = () => process.exit(1);
     process.once("disconnect", leave);
-    process.once("message", ({ trustedKey }: { trustedKey: string }) => {
+    process.once("message", (service: DevelopmentService) => {
       process.off("disconnect", leave);
-      resolve(trustedKey);
+      resolve(service);
     });
   });
 }
@@ -31,7 +32,7 @@ const platform = createChromiumPlatform({
   headless: isHeadless,
   instanceSocket: WORKBENCH_INSTANCE_SOCKET,
   scriptedAnswers: environment.WORKBENCH_DIALOG_ANSWERS,
-  trustedKey: await memberServiceKey(),
+  developmentService: await startedService(),
   remoteDebugging: environment.WORKBENCH_REMOTE_DEBUGGING === "1",
   exit: (code) => process.exit(code),
 });

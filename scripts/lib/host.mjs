@@ -44,7 +44,7 @@ export async function runHost({ folder, member }) {
   if (headless) console.log("没有可用的显示器，以无界面方式运行。");
   for (;;) {
     // The host has loaded while the member service started, and goes on with this. One that has ended says so by its code.
-    host.child.send({ trustedKey: certificateKeyHash }, () => {});
+    host.child.send({ key: certificateKeyHash, address: new URL(baseUrl).host }, () => {});
     const code = await host.exited;
     if (code !== RELAUNCH) return code;
     if (isEnding) return 0;

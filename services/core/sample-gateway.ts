@@ -15,11 +15,6 @@ import type { GatewayTransport } from "./gateway";
 
 type Body = Record<string, unknown>;
 
-export const SAMPLE_PICTURES_PATH = "/api/sample-shein/";
-
-export const samplePictures = (dataDir: string) =>
-  createPictures({ folder: join(dataDir, "sample-shein"), baseUrl: () => `http://127.0.0.1:17891${SAMPLE_PICTURES_PATH}` } as ServiceContext);
-
 /** The member service's route behind each of the broker's. */
 function routeOf(path: string, body: Body): { key: string; method: string; path: string; body: Body } | undefined {
   const { storeId, operation, ...rest } = body;
@@ -48,7 +43,7 @@ export function sampleTransport(dataDir: string, now: () => number): GatewayTran
   function open() {
     const folder = join(dataDir, "sample-shein");
     const state = openState(folder);
-    const pictures = samplePictures(dataDir);
+    const pictures = createPictures({ folder });
     const context: ServiceContext = { state, now, folder, baseUrl: () => "https://shein.example/" };
     const stores = createStores(context);
     const routes = [...sheinRoutes(context, { stores, pictures, sessions: { isActive: () => true } }), ...createOAuth(context, stores).routes];

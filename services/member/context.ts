@@ -6,7 +6,7 @@ export interface ServiceContext {
   now(): number;
   /** The folder for files beside the state. */
   folder: string;
-  /** Known once the server listens; pictures and uploads are named below it. */
+  /** Known once the server listens; label files are named below it. */
   baseUrl(): string;
 }
 

@@ -1,15 +1,13 @@
 import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { extname, join } from "node:path";
-import { drawNamedPicture, pictureName } from "../core/pictures/named-picture";
-import type { PictureOrder } from "../core/pictures/picture";
-import { sourcePictureName } from "../shared/source-pictures";
+import { drawNamedPicture } from "../core/pictures/named-picture";
+import { PICTURE_HOST, sourcePictureName } from "../shared/source-pictures";
 import type { ServiceContext } from "./context";
 import type { PublicFile } from "./public-file";
 
 /** SHEIN's picture host: drawings of the sample products, and what sellers upload. */
 export interface Pictures {
-  address(order: PictureOrder): string;
   /** SHEIN's own copy of a picture that lies elsewhere. */
   copyOf(address: string): string;
   /** Keeps an upload and answers its address. */
@@ -20,20 +18,19 @@ export interface Pictures {
 const PICTURES = "/pictures/";
 const EXTENSIONS: Record<string, string> = { "image/jpeg": ".jpg", "image/png": ".png", "image/webp": ".webp" };
 
-export function createPictures({ folder, baseUrl }: ServiceContext): Pictures {
+export function createPictures({ folder }: Pick<ServiceContext, "folder">): Pictures {
   const uploads = join(folder, "member-uploads");
   return {
-    address: (order) => `${baseUrl()}pictures/${pictureName(order)}`,
     copyOf(address) {
       const drawing = sourcePictureName(address);
-      return drawing ? `${baseUrl()}pictures/${drawing}` : address;
+      return drawing ? `${PICTURE_HOST}pictures/${drawing}` : address;
     },
     keep(contentType, dataBase64) {
       const content = Buffer.from(dataBase64, "base64");
       const name = `${createHash("sha256").update(content).digest("hex")}${EXTENSIONS[contentType] ?? ".bin"}`;
       mkdirSync(uploads, { recursive: true });
       writeFileSync(join(uploads, name), content);
-      return `${baseUrl()}uploads/${name}`;
+      return `${PICTURE_HOST}uploads/${name}`;
     },
     read(path) {
       const drawing = path.startsWith(PICTURES) ? drawNamedPicture(path.slice(PICTURES.length)) : undefined;

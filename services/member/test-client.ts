@@ -60,7 +60,7 @@ export async function startTestService(): Promise<TestClient> {
     },
     fetchFile(address) {
       return new Promise((resolve, reject) => {
-        get(address, { ca: readFileSync(service.caFile), agent: false }, (response) => {
+        get(new URL(new URL(address).pathname, service.baseUrl), { ca: readFileSync(service.caFile), agent: false }, (response) => {
           let size = 0;
           response.on("data", (chunk: Buffer) => (size += chunk.length));
           response.on("end", () => resolve({ contentType: response.headers["content-type"], size }));

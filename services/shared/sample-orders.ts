@@ -1,9 +1,9 @@
 import type { FulfillmentRoute, RecipientRecord } from "../../contracts/core/order-fulfillment";
 import type { OrderItem, OrderRecord } from "../../contracts/core/orders";
 import { COLOURS } from "../core/pictures/colours";
-import type { PictureOrder } from "../core/pictures/picture";
 import { SAMPLE_PRODUCTS, SIZES } from "../core/samples/product-table";
 import { beijingText } from "./beijing-time";
+import { sheinPictureAddress } from "./source-pictures";
 import type { SampleStore } from "./sample-stores";
 
 /** An order as SHEIN knows it: without the store record, notes and purchases that the Core adds. */
@@ -65,18 +65,18 @@ const RECIPIENTS: RecipientRecord[] = [
 const MARKETS: Record<string, { currency: string; rate: number }> = { US: { currency: "USD", rate: 1 }, MX: { currency: "MXN", rate: 18 }, CA: { currency: "CAD", rate: 1.4 }, NZ: { currency: "NZD", rate: 1.7 } };
 
 /** The consumer orders of a store. A full-managed store has none: SHEIN itself sells there. */
-export function sampleOrders(store: SampleStore, now: number, pictureAddress: (order: PictureOrder) => string): SampleOrder[] {
+export function sampleOrders(store: SampleStore, now: number): SampleOrder[] {
   if (store.businessMode === "FULL_MANAGED") return [];
-  return ORDER_CASES.map((orderCase, index) => sampleOrder(orderCase, index, store, now, pictureAddress));
+  return ORDER_CASES.map((orderCase, index) => sampleOrder(orderCase, index, store, now));
 }
 
-function sampleOrder(orderCase: OrderCase, index: number, store: SampleStore, now: number, pictureAddress: (order: PictureOrder) => string): SampleOrder {
+function sampleOrder(orderCase: OrderCase, index: number, store: SampleStore, now: number): SampleOrder {
   const { ending, route, status, products, hoursAgo, packages = 1, withoutRecipient } = orderCase;
   const { currency, rate } = MARKETS[store.siteCode] ?? MARKETS.US!;
   const order_no = `GSO${store.externalStoreId.slice(-4)}N${String(index + 10)}${ending}`;
   const recipient = RECIPIENTS[store.siteCode === "MX" ? 2 : index % 2]!;
   const at = (hours: number) => beijingText(now - (hoursAgo - hours) * 3_600_000);
-  const items = products.map((product, line) => orderItem(order_no, product, line, currency, rate, pictureAddress));
+  const items = products.map((product, line) => orderItem(order_no, product, line, currency, rate));
   const total = items.reduce((sum, item) => sum + Number(item.order_product_amount), 0);
   const isDispatched = ["4", "5", "6", "7"].includes(status);
   const shipped = isDispatched ? [{ carrier: route === "self_shipping" ? "USPS" : "SpeedX", waybill_no: `94${store.externalStoreId}${ending}0${index}` }] : [];
@@ -116,7 +116,7 @@ function sampleOrder(orderCase: OrderCase, index: number, store: SampleStore, no
   };
 }
 
-function orderItem(orderNo: string, productIndex: number, line: number, currency: string, rate: number, pictureAddress: (order: PictureOrder) => string): OrderItem {
+function orderItem(orderNo: string, productIndex: number, line: number, currency: string, rate: number): OrderItem {
   const sample = SAMPLE_PRODUCTS[productIndex % SAMPLE_PRODUCTS.length]!;
   const colour = sample.colours[0]!;
   const price = (sample.price * rate).toFixed(2);
@@ -132,7 +132,7 @@ function orderItem(orderNo: string, productIndex: number, line: number, currency
     display_title: sample.title,
     attribute_text: `${COLOURS[colour].name} / ${SIZES[sample.shape][0] ?? "均码"}`,
     quantity,
-    image_url: pictureAddress({ shape: sample.shape, colour, pattern: sample.pattern, view: "front" }),
+    image_url: sheinPictureAddress({ shape: sample.shape, colour, pattern: sample.pattern, view: "front" }),
     warehouse_name: "义乌自有仓",
     warehouse_code: "WH-YW-01",
     order_item_price: price,

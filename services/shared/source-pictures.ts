@@ -1,7 +1,12 @@
 import { pictureName } from "../core/pictures/named-picture";
 import type { PictureOrder } from "../core/pictures/picture";
 
+/** SHEIN's picture host. The page takes no picture from a local address, so it has a name; the development browser is told where it lies. */
+export const PICTURE_HOST = "https://pictures.example/";
 const SOURCE_PICTURES = "https://source.example/pictures/";
+
+/** Where SHEIN shows a sample product's picture. */
+export const sheinPictureAddress = (order: PictureOrder) => `${PICTURE_HOST}pictures/${pictureName(order)}`;
 
 /** Where a sample product's picture was collected. */
 export const sourcePictureAddress = (order: PictureOrder) => SOURCE_PICTURES + pictureName(order);

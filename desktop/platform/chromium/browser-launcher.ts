@@ -20,6 +20,14 @@ export interface LaunchedWindow {
   end(): Promise<void>;
 }
 
+/** Gives the windows the pictures of the sample data, which lie under names that no real host has. */
+export interface DevelopmentService {
+  /** Hash of the key that its certificate holds. */
+  key: string;
+  /** Host and port. */
+  address: string;
+}
+
 export type LaunchBrowser = (request: LaunchRequest) => Promise<LaunchedWindow>;
 
 /** Every host window is a browser of its own with one application window: no tabs, no address line. */
@@ -27,7 +35,7 @@ export function createBrowserLauncher(collaborators: {
   browserFile: string;
   headless: boolean;
   remoteDebugging: boolean;
-  trustedKey?: string;
+  developmentService?: DevelopmentService;
   profilesFolder: () => string;
 }): LaunchBrowser {
   return async ({ profile, keepProfile, bounds, title, background }) => {
@@ -47,7 +55,8 @@ export function createBrowserLauncher(collaborators: {
       "--autoplay-policy=no-user-gesture-required",
     ];
     if (bounds.x !== undefined && bounds.y !== undefined) args.push(`--window-position=${bounds.x},${bounds.y}`);
-    if (collaborators.trustedKey) args.push(`--ignore-certificate-errors-spki-list=${collaborators.trustedKey}`);
+    const service = collaborators.developmentService;
+    if (service) args.push(`--ignore-certificate-errors-spki-list=${service.key}`, `--host-resolver-rules=MAP *.example ${service.address}`);
     // Without it the screen that is not there has 800 pixels, less than the smallest window.
     if (collaborators.headless) args.push("--screen-info={1600x1000}");
     if (collaborators.remoteDebugging) args.push("--remote-debugging-port=0");

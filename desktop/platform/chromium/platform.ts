@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import type { HostWindow, Platform } from "../types";
 import { createApplication } from "./application";
-import { createBrowserLauncher } from "./browser-launcher";
+import { createBrowserLauncher, type DevelopmentService } from "./browser-launcher";
 import { createChannels } from "./channels";
 import { createDialogOpener } from "./dialog-window";
 import { createDialogs } from "./dialogs";
@@ -25,8 +25,7 @@ export interface ChromiumPlatformOptions {
   /** A folder with the answers to the dialogs of a test; without it dialogs are shown. */
   scriptedAnswers?: string | undefined;
   remoteDebugging: boolean;
-  /** Hash of the key of a development service whose pictures the windows may load. */
-  trustedKey?: string;
+  developmentService?: DevelopmentService;
   exit(code: number): void;
 }
 

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { setImmediate } from "node:timers/promises";
 import { expect, test } from "vitest";
-import type { PublicationBatch, PublicationBatchAccepted, PublishDraft } from "../../../contracts/core/publication";
+import type { PublicationBatch, PublicationBatchAccepted, PublicationRecord, PublishDraft } from "../../../contracts/core/publication";
 import { GatewayError } from "../gateway";
 import { recordsOf } from "../records";
 import { openTestCore, type TestCore } from "../test-core";
@@ -130,4 +130,17 @@ test("an edited form is checked again and keeps what the Core knows", async () =
     (await open.call<PublishDraft>("PATCH", `${DRAFTS}/${created.id}`, { form: price(value) })).validation?.issues?.map((issue) => issue.field);
   expect(await issues("0")).toContain("skc_list[0].sku_list[0].price");
   await open.call("PATCH", `${DRAFTS}/${created.id}`, { form: { ...created.form, skc_list: {} } }, 422);
+});
+
+test("the sample publication without an answer is known to the member service, with the product that it became", async () => {
+  const { call, core } = openTestCore();
+  const { items: [record] } = await call<{ items: PublicationRecord[] }>("GET", "/api/shein/publish/records?display_status=待核对&publish_mode=normal&keyword=KNIT-1008");
+  const { original } = await call<{ original: { request_id: string; store_id: string; payload: object } }>("GET", `${DRAFTS}/${record?.source_id}/outcome`);
+  const { request_id: requestId, store_id: storeId, payload } = original;
+  const known = await core.gateway.call("/v1/publish/review", {
+    action: "request", data: { id: requestId }, originalCommand: { operation: "publish_or_edit", requestId, storeId, payload },
+  });
+  expect(known).toMatchObject({ original: { status: "outcome_unknown", wireVerified: true } });
+  const { items: [listed] } = await core.gateway.command<{ items: { title: string }[] }>(storeId, "search_products", { pageNum: 1, pageSize: 1 });
+  expect(listed?.title).toBe(record?.product_title);
 });

@@ -1,10 +1,9 @@
 import type { CategoryAttributeRule, ManualCategoryRules, ManualStoreCatalog } from "../../../contracts/core/manual-products";
+import { LEAF_CATEGORIES } from "../../member/shein/category-table";
 
-export const CATEGORIES: ManualStoreCatalog["categories"] = [
-  { category_id: "1738", path_names: ["女装", "裙装", "连衣裙"] },
-  { category_id: "1773", path_names: ["女装", "上衣", "T恤"] },
-  { category_id: "2189", path_names: ["家居", "装饰", "抱枕套"] },
-];
+const LEAVES = Object.values(LEAF_CATEGORIES);
+
+export const CATEGORIES: ManualStoreCatalog["categories"] = LEAVES.map(({ id, path }) => ({ category_id: id, path_names: path }));
 
 export const WAREHOUSES = {
   groups: [
@@ -46,11 +45,12 @@ const measured = (attribute_id: number, attribute_name: string, attribute_name_e
 
 /** The attribute template of a category, as a store's platform gives it. */
 export function categoryRules(categoryId: string): ManualCategoryRules | undefined {
-  if (!CATEGORIES.some((category) => category.category_id === categoryId)) return undefined;
-  const isHome = categoryId === "2189";
-  const sizes = isHome ? [measured(55, "长度", "Length")] : [measured(20, "胸围", "Bust"), measured(55, "衣长", "Length")];
+  const leaf = LEAVES.find(({ id }) => id === categoryId);
+  if (!leaf) return undefined;
+  const isClothing = leaf.path[0] === "女装";
+  const sizes = isClothing ? [measured(20, "胸围", "Bust"), measured(55, "衣长", "Length")] : [measured(55, "长度", "Length")];
   return {
-    category: { category_id: categoryId, product_type_id: `${Number(categoryId) + 2000}` },
+    category: { category_id: categoryId, product_type_id: String(leaf.productType) },
     attributes: [COLOUR, SIZE, MATERIAL, PATTERN, CARE, ...sizes],
   };
 }

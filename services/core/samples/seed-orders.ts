@@ -33,7 +33,7 @@ function ordersOfRound({ supplier_id, store_name, market_code, supplier_business
     externalStoreId: supplier_id, displayName: store_name, siteCode: market_code, status: "active" as const, configured: true,
     ...(supplier_business_mode && { businessMode: supplier_business_mode }),
   };
-  const records = sampleOrders(sample, now - round * ROUND, () => "").map((order) => order.record);
+  const records = sampleOrders(sample, now - round * ROUND).map((order) => order.record);
   return round === 0 ? records : records.map((record, index) => settled(record, round, index));
 }
 

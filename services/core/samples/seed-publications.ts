@@ -4,6 +4,7 @@ import type { Product } from "../../../contracts/core/products";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { attributeTemplate } from "../../member/shein/attribute-table";
 import { categoryTree, LEAF_CATEGORIES } from "../../member/shein/category-table";
+import { LOST_PUBLICATION } from "../../shared/lost-publication";
 import type { Core } from "../core";
 import { buildForm, describeForm, skcImages } from "../publishing/build-form";
 import { buildPayload } from "../publishing/build-payload";
@@ -38,15 +39,20 @@ const succeeded: Outcome = ({ form, updated_at }) => {
 
 const UNKNOWN = "提交后没有收到 SHEIN 的明确结果，商品可能已创建。请先到 SHEIN 后台核对，确认前不会再次提交。";
 
-const frozen = (hasOriginal: boolean): Outcome => (draft, store) => ({
+const frozen: Outcome = (draft, store) => ({
   ...failedAt("submit", UNKNOWN)(draft, store),
   form: { ...failedAt("submit", "")(draft, store).form, _publication_outcome: { state: "unknown", can_retry: false, message: UNKNOWN, child_draft_ids: [] } },
   payload: buildPayload(draft.form, store),
-  ...(hasOriginal && { submission: { request_id: randomUUID(), store_id: store.supplier_id, payload: buildPayload(draft.form, store) } }),
 });
 
+/** The only one of which the original request is still there. */
+const lost: Outcome = (draft, store) => {
+  const { requestId, storeId, code, payload } = LOST_PUBLICATION;
+  return { ...frozen({ ...draft, form: applyCode(draft.form, code) }, store), submission: { request_id: requestId, store_id: storeId, payload } };
+};
+
 const manuallyConfirmed: Outcome = (draft, store) => {
-  const { form, ...rest } = frozen(true)(draft, store);
+  const { form, ...rest } = frozen(draft, store);
   return {
     ...rest,
     form: { ...form, _publication_outcome: { state: "manual_confirmed", can_retry: false, message: UNKNOWN, confirmed_at: draft.updated_at, child_draft_ids: [] } },
@@ -93,8 +99,7 @@ const NOTABLE: [store: string, outcome: Outcome][] = [
   ["store-us-7", failedAt("submit", "货号规划冲突：货号已提交到平台，请核对原商品")],
   ["store-us-7", failedAt("sync_catalog", "[STORE_LEAF_UNAVAILABLE] 当前店铺没有与来源类目对应的末级类目")],
   ["store-us-7", failedAt("submit", "卖家SKU重复，请核对已有商品")],
-  ["store-us-7", frozen(true)],
-  ["store-us-7", frozen(false)],
+  ["store-us-7", frozen],
   ["store-us-7", manuallyConfirmed],
   ["store-full-1", incomplete],
   ["store-us-7", withForm(succeeded, { _publish_material_fallback: { requires_manual_review: true, reason: "confirmed_apparel_fabric_fallback", original_values: ["混纺面料"] } })],
@@ -139,7 +144,7 @@ export function seedPublications(core: Core): void {
     if (!storeId) continue;
     if (workflow_status === "发布成功") add(entry, storeId, index * 5 + 2, succeeded);
     if (workflow_status === "发布失败") add(entry, storeId, index * 5 + 2, oneImageFailed);
-    if (workflow_status === "发布中") add(entry, storeId, index * 5 + 2, frozen(true));
+    if (workflow_status === "发布中") add(entry, storeId, index * 5 + 2, frozen);
   }
   const main = store("store-us-1");
   if (main) seedCategorySnapshots(core, main);
@@ -148,6 +153,8 @@ export function seedPublications(core: Core): void {
     const entry = inUs[index % inUs.length];
     if (entry) add(entry, storeId, index * 7 + 1, outcome);
   }
+  const lostEntry = inUs.find(({ product }) => product.title === LOST_PUBLICATION.title);
+  if (lostEntry) add(lostEntry, "store-us-7", 3, lost);
   count += seedOpportunityTasks(core, inUs.slice(-4).map(({ pack }) => pack));
   // Under the store's earlier authorization: a first attempt now and then went wrong.
   const missing = RECORDS_IN_US - count;

@@ -3,8 +3,8 @@ import { COLOURS } from "../../core/pictures/colours";
 import { VIEWS } from "../../core/pictures/picture";
 import { SAMPLE_PRODUCTS, type SampleProduct } from "../../core/samples/product-table";
 import { beijingText } from "../../shared/beijing-time";
+import { sheinPictureAddress } from "../../shared/source-pictures";
 import type { ServiceContext } from "../context";
-import type { Pictures } from "../pictures";
 import type { BoundStore } from "../stores";
 import { currencyOf } from "./catalogue-operations";
 import { LEAF_CATEGORIES } from "./category-table";
@@ -36,14 +36,14 @@ const IN_REVIEW = "审核中";
 const SAMPLES_PER_STORE = 24;
 const RATES: Record<string, number> = { MXN: 18, CAD: 1.4, CNY: 7.2 };
 
-export function createListedProducts({ state, now }: ServiceContext, pictures: Pictures): ListedProducts {
+export function createListedProducts({ state, now }: ServiceContext): ListedProducts {
   const listings = state.section<Record<string, ListedProduct[]>>("products", () => ({}));
 
   function sampleProducts(store: BoundStore): ListedProduct[] {
     const offset = Number(store.externalStoreId) % 7;
     return Array.from({ length: SAMPLES_PER_STORE }, (_, index) => {
       const sample = SAMPLE_PRODUCTS[(index + offset) % SAMPLE_PRODUCTS.length]!;
-      return sampleProduct(sample, index + 1, store, pictures, now());
+      return sampleProduct(sample, index + 1, store, now());
     });
   }
 
@@ -98,13 +98,15 @@ export function summaryOf(product: ListedProduct): StoreProductSummary {
   };
 }
 
-function sampleProduct(sample: SampleProduct, number: number, store: BoundStore, pictures: Pictures, now: number): ListedProduct {
+function sampleProduct(sample: SampleProduct, number: number, store: BoundStore, now: number): ListedProduct {
   const spu = `g25${store.externalStoreId.slice(-4)}${String(number).padStart(4, "0")}`;
   const currency = currencyOf(store.siteCode);
   const selling = Math.round(sample.price * (RATES[currency] ?? 1) * 100) / 100;
   const image_scopes: StoreImageScope[] = [];
   const price_rows: StorePriceRow[] = [];
   const skcs: ListedProduct["skcs"] = [];
+  // What else sells well, shown behind the product's own pictures.
+  const heatPictures = VIEWS.map((view) => sheinPictureAddress({ shape: "tote", colour: "khaki", pattern: "plain", view }));
 
   for (const [index, colour] of sample.colours.slice(0, 2).entries()) {
     const skc_name = `${spu}${index + 1}`;
@@ -116,10 +118,8 @@ function sampleProduct(sample: SampleProduct, number: number, store: BoundStore,
       scope_id: skc_name,
       label,
       image_group_code: `G${skc_name.slice(1)}`,
-      images: VIEWS.map((view, position) => ({
-        image_item_id: `${skc_name.slice(1)}${position}`,
-        image_type: position === 0 ? 1 : 2,
-        image_url: pictures.address({ shape: sample.shape, colour, pattern: sample.pattern, view }),
+      images: [...VIEWS.map((view) => sheinPictureAddress({ shape: sample.shape, colour, pattern: sample.pattern, view })), ...(number % 4 === 0 ? heatPictures : [])].map((image_url, position) => ({
+        image_item_id: `${skc_name.slice(1)}${position}`, image_type: position === 0 ? 1 : 2, image_url,
       })),
     });
     const row = { skc_name, skc_label: label, sku_code, sku_label: "均码" };

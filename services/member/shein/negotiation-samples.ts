@@ -1,7 +1,7 @@
 import type { SheinNegotiation } from "../../../contracts/core/price-negotiation";
 import { COLOURS } from "../../core/pictures/colours";
 import { SAMPLE_PRODUCTS, SIZES } from "../../core/samples/product-table";
-import type { Pictures } from "../pictures";
+import { sheinPictureAddress } from "../../shared/source-pictures";
 import type { BoundStore } from "../stores";
 
 const ORDERS = 16;
@@ -14,7 +14,7 @@ function suggestedShare(order: number, size: number): number {
   return order % 5 === 3 || (order % 5 === 1 && size === 0) ? 0.7 : 0.88;
 }
 
-export function sampleNegotiations(store: BoundStore, pictures: Pictures): SheinNegotiation[] {
+export function sampleNegotiations(store: BoundStore): SheinNegotiation[] {
   return Array.from({ length: ORDERS }, (_, index) => {
     const sample = SAMPLE_PRODUCTS[(index * 3) % SAMPLE_PRODUCTS.length]!;
     const colour = sample.colours[0]!;
@@ -31,7 +31,7 @@ export function sampleNegotiations(store: BoundStore, pictures: Pictures): Shein
       title: sample.title,
       skc_name: skc,
       spu_name: skc.slice(0, -1),
-      image_url: pictures.address({ shape: sample.shape, colour, pattern: sample.pattern, view: "front" }),
+      image_url: sheinPictureAddress({ shape: sample.shape, colour, pattern: sample.pattern, view: "front" }),
       skus: sizes.map((size, position) => ({
         sku_code: `I${skc.slice(2)}${position + 1}`,
         label: `${COLOURS[colour].name} / ${size}`,

@@ -3,7 +3,6 @@ import type { NegotiationAction, NegotiationPrice, NegotiationState, Negotiation
 import { canonicalHash } from "../../../desktop/gateway/canonical-json";
 import { type ServiceContext, timeText } from "../context";
 import { refuse } from "../errors";
-import type { Pictures } from "../pictures";
 import type { BoundStore } from "../stores";
 import { LOST_ENDING, REFUSED_ENDING, sampleNegotiations } from "./negotiation-samples";
 
@@ -54,12 +53,12 @@ const PLAN_LIFETIME = 10 * 60_000;
 const PORTION = 6;
 const EFFECTS: Record<NegotiationAction, number> = { accept: 3, reject: 4, requote: 2 };
 
-export function createNegotiations({ state, now }: ServiceContext, pictures: Pictures): Negotiations {
+export function createNegotiations({ state, now }: ServiceContext): Negotiations {
   const stores = state.section<Record<string, StoreNegotiations>>("negotiations", () => ({}));
 
   function of(store: BoundStore): StoreNegotiations {
     return (stores[store.externalStoreId] ??= {
-      orders: sampleNegotiations(store, pictures),
+      orders: sampleNegotiations(store),
       plans: [],
       sync: { state: "never", complete: false, scanned: 0, error: "" },
       provenSkus: [],

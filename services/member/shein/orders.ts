@@ -2,7 +2,6 @@ import { beijingText } from "../../shared/beijing-time";
 import { ORDER_STATUS_LABELS, type SampleOrder, sampleOrders } from "../../shared/sample-orders";
 import type { ServiceContext } from "../context";
 import { refuse } from "../errors";
-import type { Pictures } from "../pictures";
 import type { BoundStore } from "../stores";
 
 export interface Placement {
@@ -30,10 +29,10 @@ export interface SheinOrders {
   dispatch(order: SheinStoreOrder, carrier: string, waybill_no: string): void;
 }
 
-export function createSheinOrders({ state, now }: ServiceContext, pictures: Pictures): SheinOrders {
+export function createSheinOrders({ state, now }: ServiceContext): SheinOrders {
   const lists = state.section<Record<string, SheinStoreOrder[]>>("orders", () => ({}));
   const of = (store: BoundStore) =>
-    (lists[store.externalStoreId] ??= sampleOrders(store, now(), pictures.address).map((order) => {
+    (lists[store.externalStoreId] ??= sampleOrders(store, now()).map((order) => {
       const { collected_at, dispatched_at } = order.record.workspace ?? {};
       return { ...order, updated_at: collected_at || dispatched_at || order.record.order_create_time || "", tracked: [], refused: [] };
     }));

@@ -1,4 +1,7 @@
+import { LOST_PUBLICATION } from "../../shared/lost-publication";
+import { DEMO_ACCOUNT } from "../accounts";
 import type { ServiceContext } from "../context";
+import { MemberServiceError } from "../errors";
 import type { Pictures } from "../pictures";
 import type { Route } from "../routes";
 import type { Sessions } from "../sessions";
@@ -21,7 +24,19 @@ import { publishReviewRoutes } from "./publish-review-routes";
 import { shippingOperations } from "./shipping-operations";
 import { createSourceUses } from "./source-uses";
 import { storeWriteRoutes } from "./store-write-routes";
-import { createWriteLedger } from "./write-ledger";
+import { createWriteLedger, type WriteLedger } from "./write-ledger";
+
+/** The sample data tell of a publication without an answer; here is what really became of it. */
+function publishLost(ledger: WriteLedger, stores: Stores, operations: Operations): void {
+  const { requestId, storeId, payload } = LOST_PUBLICATION;
+  const store = stores.find(DEMO_ACCOUNT.dataId, storeId);
+  if (!store || ledger.find(DEMO_ACCOUNT.dataId, requestId)) return;
+  try {
+    ledger.perform(DEMO_ACCOUNT.dataId, { requestId, storeId, operation: "publish_or_edit", payload }, () => operations.publish_or_edit?.({ store, payload }));
+  } catch (error) {
+    if (!(error instanceof MemberServiceError)) throw error;
+  }
+}
 
 export interface SheinSideOptions {
   sessions: Pick<Sessions, "isActive">;
@@ -33,8 +48,8 @@ export interface SheinSideOptions {
 export function sheinRoutes(context: ServiceContext, { sessions, stores, pictures }: SheinSideOptions): Route[] {
   const ledger = createWriteLedger(context);
   const sourceUses = createSourceUses(context);
-  const products = createListedProducts(context, pictures);
-  const orders = createSheinOrders(context, pictures);
+  const products = createListedProducts(context);
+  const orders = createSheinOrders(context);
   const purchaseOrders = createPurchaseOrders(context);
   const operations: Operations = {
     ...catalogueOperations,
@@ -45,11 +60,12 @@ export function sheinRoutes(context: ServiceContext, { sessions, stores, picture
     ...shippingOperations(context, orders),
     ...fullManagedOperations(purchaseOrders, createDeliveryAttempts(context, purchaseOrders)),
   };
+  publishLost(ledger, stores, operations);
   return [
     ...storeRoutes({ stores, pictures, hasOpenWrite: ledger.hasOpenWrite }),
     ...operationRoutes({ stores, ledger, sourceUses, operations }),
     ...storeWriteRoutes(context, { stores, sessions, sourceUses }),
-    ...negotiationRoutes({ stores, pictures, negotiations: createNegotiations(context, pictures) }),
+    ...negotiationRoutes({ stores, pictures, negotiations: createNegotiations(context) }),
     ...publishReviewRoutes(context, { ledger, stores, products }),
   ];
 }
