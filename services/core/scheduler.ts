@@ -21,7 +21,7 @@ export interface Scheduler {
   stop(): void;
 }
 
-const TICK_MS = 250;
+const TICK_MS = 100;
 
 export function createScheduler(store: Store, now: () => number, report: (error: unknown) => void): Scheduler {
   const steps = store.collection<PlannedStep>("planned-steps");

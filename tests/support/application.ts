@@ -1,5 +1,5 @@
 import { spawn } from "node:child_process";
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { connect } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -43,6 +43,8 @@ export function startApplication(folder: string, environment: Record<string, str
   const logFile = join(answersFolder, "asked.log");
   rmSync(answersFolder, { recursive: true, force: true });
   mkdirSync(answersFolder, { recursive: true });
+  // Left by a host that was killed, it leads to the window of the run before.
+  for (const userData of userDataFolders(folder)) rmSync(join(userData, "browser", "default", "DevToolsActivePort"), { force: true });
   let answers = 0;
   // The runner's NODE_ENV would make the page a development build, in which the kit behaves differently.
   const { NODE_ENV: _runner, ...inherited } = process.env;
@@ -105,7 +107,7 @@ export function startApplication(folder: string, environment: Record<string, str
 
 function userDataFolders(folder: string): string[] {
   const appData = join(folder, "app-data");
-  return existsSync(appData) ? readdirSync(appData).map((name) => join(appData, name)) : [];
+  return existsSync(appData) ? readdirSync(appData).map((name) => join(appData, name)).filter((path) => statSync(path).isDirectory()) : [];
 }
 
 /** Fails when the local service still listens some seconds after its host has ended. */

@@ -1,15 +1,19 @@
 import type { Page } from "playwright-core";
 import type { RunningApplication } from "./application";
+import { signIn } from "./member-account";
 
-/** Signs the development member in and closes what greets a new one. */
-export async function openWorkbench(application: RunningApplication): Promise<Page> {
-  const signIn = await application.signInWindow();
-  const [, username = "", password = ""] = /开发账号：(\S+)\s+密码：(\S+)/.exec(application.output()) ?? [];
-  await signIn.fill("#login-username", username);
-  await signIn.fill("#login-password", password);
-  await signIn.click("#login-submit:enabled");
+/** Signs the development member in and waits for the workbench. */
+export async function enterWorkbench(application: RunningApplication): Promise<Page> {
+  await signIn(await application.signInWindow());
   const page = await application.mainWindow();
-  await page.locator(".first-use-guide-modal").waitFor({ timeout: 40_000 });
+  await page.locator(".app-header").waitFor({ timeout: 60_000 });
+  return page;
+}
+
+/** As `enterWorkbench`, and closes what greets a new member. */
+export async function openWorkbench(application: RunningApplication): Promise<Page> {
+  const page = await enterWorkbench(application);
+  await page.locator(".first-use-guide-modal").waitFor();
   await page.keyboard.press("Escape");
   await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
   return page;

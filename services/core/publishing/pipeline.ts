@@ -26,8 +26,8 @@ export const PUBLISH_STEPS: Record<PublishStepKey, string> = {
 };
 const STEP_KEYS = Object.keys(PUBLISH_STEPS) as PublishStepKey[];
 
-const STEP_MS = 1000;
-const IMAGE_MS = 250;
+const STEP_MS = 500;
+const IMAGE_MS = 100;
 const RETRY_MS = 3000;
 
 /** What a step leaves in the draft. `waitMs` means: the same step again, after that time. */

@@ -1,29 +1,13 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
+import { beforeAll, expect, test } from "vitest";
+import { openScreen, sharedRun } from "../support/shared-run";
 
-const state = createStateFolder();
-let application: RunningApplication;
 let page: Page;
 
 beforeAll(async () => {
-  application = startApplication(state.path);
-  const signIn = await application.signInWindow();
-  const [, username = "", password = ""] = /开发账号：(\S+)\s+密码：(\S+)/.exec(application.output()) ?? [];
-  await signIn.fill("#login-username", username);
-  await signIn.fill("#login-password", password);
-  await signIn.click("#login-submit:enabled");
-  page = await application.mainWindow();
-  await page.locator(".first-use-guide-modal").waitFor({ timeout: 40_000 });
-  await page.keyboard.press("Escape");
-  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
+  page = await openScreen("#/orders");
   await button("全托管采购备货").click();
   await choose("全托管店铺", /^(?!请选择).*\d$/);
-});
-
-afterAll(async () => {
-  await application?.stop();
-  state.remove();
 });
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
@@ -79,5 +63,5 @@ test("one batch from the options to its label, then the next one", async () => {
   await button("读取发货资料").click();
   await page.getByText(`采购单：${order}`).waitFor();
   expect(await page.getByLabel("待发采购单号").isDisabled()).toBe(true);
-  expect(application.consoleErrors).toEqual([]);
+  expect(sharedRun().consoleErrors).toEqual([]);
 });

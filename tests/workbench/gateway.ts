@@ -1,35 +1,14 @@
-import type { Page } from "playwright-core";
-import { afterAll, expect, test, vi } from "vitest";
-import type { WindowBridge } from "../contracts/bridge";
-import type { StoreProductPage } from "../contracts/core/store-products";
-import type { OrderListPage } from "../contracts/core/orders";
-import type { Product } from "../contracts/core/products";
-import type { PublicationBatch, PublicationBatchAccepted } from "../contracts/core/publication";
-import type { CloudBindingSnapshot } from "../contracts/core/stores";
-import { createStateFolder, startApplication } from "./support/application";
-import { signIn } from "./support/member-account";
+import { expect, test, vi } from "vitest";
+import type { StoreProductPage } from "../../contracts/core/store-products";
+import type { OrderListPage } from "../../contracts/core/orders";
+import type { Product } from "../../contracts/core/products";
+import type { PublicationBatch, PublicationBatchAccepted } from "../../contracts/core/publication";
+import type { CloudBindingSnapshot } from "../../contracts/core/stores";
+import { openScreen } from "../support/shared-run";
 
 // From the page through the Core, the host's gateway and the member service to SHEIN, and back.
-const folder = createStateFolder();
-const application = startApplication(folder.path);
-
-declare const window: { zarorEzudiro: WindowBridge };
-
-afterAll(async () => {
-  await application.stop();
-  folder.remove();
-});
-
-async function openWorkbench(): Promise<Page> {
-  await signIn(await application.signInWindow());
-  const page = await application.mainWindow();
-  const phase = () => page.evaluate(async () => (await window.zarorEzudiro.getStartupStatus()).phase);
-  await vi.waitFor(async () => expect(await phase()).toBe("ready"), { timeout: 60_000, interval: 200 });
-  return page;
-}
-
 test("publishes products and reads orders over the real way", async () => {
-  const page = await openWorkbench();
+  const page = await openScreen("#/orders");
   const call = <T>(method: string, path: string, body?: unknown) =>
     page.evaluate(async ([verb = "", address = "", text]) => {
       const headers = { "content-type": "application/json" };

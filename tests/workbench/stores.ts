@@ -1,26 +1,12 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
-import { signIn } from "./support/member-account";
+import { beforeAll, expect, test } from "vitest";
+import { openScreen, sharedRun } from "../support/shared-run";
 
-const state = createStateFolder();
-let application: RunningApplication;
 let page: Page;
 
 beforeAll(async () => {
-  application = startApplication(state.path);
-  await signIn(await application.signInWindow());
-  page = await application.mainWindow();
-  await page.locator(".first-use-guide-modal").waitFor({ timeout: 40_000 });
-  await page.keyboard.press("Escape");
-  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
-  await page.evaluate(() => void (location.hash = "#/shein-stores"));
+  page = await openScreen("#/shein-stores");
   await page.locator(".store-identity").first().waitFor();
-});
-
-afterAll(async () => {
-  await application?.stop();
-  state.remove();
 });
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
@@ -71,5 +57,5 @@ test("a listed product gets a new price and loses a picture", async () => {
   await product.getByText("修改图片").click();
   await pictures.first().waitFor();
   expect(await pictures.evaluateAll((images) => images.map((image) => (image as HTMLImageElement).src))).toEqual(before.slice(1));
-  expect(application.consoleErrors).toEqual([]);
+  expect(sharedRun().consoleErrors).toEqual([]);
 });

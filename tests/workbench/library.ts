@@ -1,10 +1,7 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
-import { openWorkbench } from "./support/open-workbench";
+import { beforeAll, expect, test } from "vitest";
+import { openScreen, sharedRun } from "../support/shared-run";
 
-const state = createStateFolder();
-let application: RunningApplication;
 let page: Page;
 
 const row = (title: string) => page.locator(".library-table .ant-table-row", { hasText: title });
@@ -17,15 +14,8 @@ const core = <T>(path: string, init?: RequestInit) =>
   page.evaluate(async ([path, init]) => (await fetch(`http://127.0.0.1:17891${path}`, init)).json(), [path, init] as const) as Promise<T>;
 
 beforeAll(async () => {
-  application = startApplication(state.path);
-  page = await openWorkbench(application);
-  await page.locator(".side-menu").getByText("商品库").click();
+  page = await openScreen("#/products");
   await row("法式碎叶印花").waitFor();
-});
-
-afterAll(async () => {
-  await application?.stop();
-  state.remove();
 });
 
 test("a badge tells the source in place of a column, and the extension's download stands in the toolbar", async () => {
@@ -112,5 +102,5 @@ test("deleted products leave the library, tags given to others appear in it", as
 });
 
 test("the page's console stays empty", () => {
-  expect(application.consoleErrors).toEqual([]);
+  expect(sharedRun().consoleErrors).toEqual([]);
 });

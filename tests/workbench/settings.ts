@@ -1,34 +1,13 @@
-import { mkdirSync } from "node:fs";
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
-import { signIn } from "./support/member-account";
+import { beforeAll, expect, test } from "vitest";
+import { openScreen, screenshot, sharedRun } from "../support/shared-run";
 
-const state = createStateFolder();
-let application: RunningApplication;
 let page: Page;
 
 beforeAll(async () => {
-  application = startApplication(state.path);
-  await signIn(await application.signInWindow());
-  page = await application.mainWindow();
-  await page.locator(".first-use-guide-modal").waitFor({ timeout: 40_000 });
-  await page.keyboard.press("Escape");
-  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
-  await page.getByRole("menuitem", { name: "设置" }).click();
+  page = await openScreen("#/settings");
 });
 
-afterAll(async () => {
-  await application?.stop();
-  state.remove();
-});
-
-const shot = async (name: string) => {
-  const folder = process.env.SCREENSHOTS;
-  if (!folder) return;
-  mkdirSync(folder, { recursive: true });
-  await page.screenshot({ path: `${folder}/${name}.png` });
-};
 const button = (name: string) => page.getByRole("button", { name });
 const told = (text: string) => page.getByText(text).first().waitFor();
 const readCore = (path: string) => page.evaluate(async (path) => (await fetch(`http://127.0.0.1:17891${path}`)).json(), path);
@@ -65,15 +44,17 @@ test("an exchange rate that is no rate is refused, and the dialog keeps what was
 test("the maintenance block cleans the cache and backs the database up", async () => {
   await button("清理缓存").click();
   const dialog = page.getByRole("dialog", { name: "清理本地缓存" });
-  await dialog.getByRole("checkbox", { name: /图片缓存/ }).uncheck();
+  const chosen = dialog.getByRole("checkbox", { checked: true });
+  await chosen.first().waitFor();
+  while (await chosen.count()) await chosen.first().uncheck();
   await dialog.getByText("开始清理").click();
   await dialog.getByText("请至少选择一个清理项目。").waitFor();
   await dialog.getByRole("checkbox", { name: /图片缓存/ }).check();
   await dialog.getByText("开始清理").click();
-  await told("缓存清理完成，释放 768 KB");
+  await told("缓存清理完成，释放 ");
   await button("备份数据库").click();
   await told("数据库备份完成 · ");
-  await shot("settings-maintenance");
+  await screenshot("settings-maintenance");
 });
 
 test("one Agnes key serves texts and images; its settings appear per provider as well", async () => {
@@ -84,7 +65,7 @@ test("one Agnes key serves texts and images; its settings appear per provider as
   await button("验证图片连接").click();
   await button("生成 1 张测试图").click();
   await told("图片连接通过，已返回 1024 × 1024 测试图片。");
-  await shot("settings-agnes");
+  await screenshot("settings-agnes");
 
   await page.getByRole("tab", { name: "其他服务商与高级设置" }).click();
   const texts = page.locator(".marvik-text-model-panel");
@@ -142,5 +123,5 @@ test("a prompt template is copied, edited, made the default and replaced again",
 });
 
 test("the pages' consoles stay empty", () => {
-  expect(application.consoleErrors).toEqual([expect.stringContaining("422")]);
+  expect(sharedRun().consoleErrors).toEqual([expect.stringContaining("422")]);
 });

@@ -1,34 +1,44 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
+import { enterWorkbench } from "./support/open-workbench";
 
+// What the workbench tells a member by itself.
 const state = createStateFolder();
 let application: RunningApplication;
 let page: Page;
-
-async function signIn() {
-  const window = await application.signInWindow();
-  const [, username = "", password = ""] = /开发账号：(\S+)\s+密码：(\S+)/.exec(application.output()) ?? [];
-  await window.fill("#login-username", username);
-  await window.fill("#login-password", password);
-  await window.click("#login-submit:enabled");
-  page = await application.mainWindow();
-  await page.locator(".order-board tbody").first().waitFor({ timeout: 40_000 });
-}
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 
 beforeAll(async () => {
   application = startApplication(state.path);
-  await signIn();
-  await page.locator(".first-use-guide-modal").waitFor();
-  await page.keyboard.press("Escape");
-  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
+  page = await enterWorkbench(application);
 });
 
 afterAll(async () => {
   await application?.stop();
   state.remove();
+});
+
+test("a new member is welcomed once, then finds the workbench", async () => {
+  const guide = page.locator(".first-use-guide-modal");
+  await guide.getByText("欢迎使用Corvel ERP").waitFor();
+  await page.keyboard.press("Escape");
+  await guide.waitFor({ state: "hidden" });
+  await page.getByText("CROSS-BORDER OPERATIONS").first().waitFor();
+});
+
+test("an urgent message of the member service stays until it is closed", async () => {
+  const urgent = page.locator(".corvel-message-urgent[open]");
+  await urgent.waitFor();
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape");
+  expect(await urgent.count()).toBe(1);
+  await urgent.locator(".corvel-message-primary").click();
+  await urgent.waitFor({ state: "hidden" });
+  await page.getByRole("button", { name: /^消息中心/ }).click();
+  await page.locator(".corvel-message-row", { hasText: "紧急" }).getByText("已读").waitFor();
+  await page.locator(".corvel-message-center").getByText("关闭").click();
 });
 
 test("a new order is announced on any screen, once, and leads to the orders", async () => {

@@ -1,25 +1,12 @@
 import type { Page } from "playwright-core";
 import { readFile } from "node:fs/promises";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
-import { signIn } from "./support/member-account";
+import { beforeAll, expect, test } from "vitest";
+import { openScreen, sharedRun } from "../support/shared-run";
 
-const state = createStateFolder();
-let application: RunningApplication;
 let page: Page;
 
 beforeAll(async () => {
-  application = startApplication(state.path);
-  await signIn(await application.signInWindow());
-  page = await application.mainWindow();
-  await page.locator(".first-use-guide-modal").waitFor({ timeout: 40_000 });
-  await page.keyboard.press("Escape");
-  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
-});
-
-afterAll(async () => {
-  await application?.stop();
-  state.remove();
+  page = await openScreen("#/orders");
 });
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
@@ -93,5 +80,5 @@ test("the board fits the smallest window, and the console stays empty", async ()
   await button("重置筛选").click();
   await page.locator(".order-pagination").getByText("共 200 条").waitFor();
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(980);
-  expect(application.consoleErrors).toEqual([]);
+  expect(sharedRun().consoleErrors).toEqual([]);
 });

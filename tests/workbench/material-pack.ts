@@ -1,10 +1,7 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
-import { openWorkbench } from "./support/open-workbench";
+import { beforeAll, expect, test } from "vitest";
+import { openScreen, sharedRun } from "../support/shared-run";
 
-const state = createStateFolder();
-let application: RunningApplication;
 let page: Page;
 
 const card = (name: string) => page.getByRole("article", { name, exact: true });
@@ -20,18 +17,10 @@ async function pictureOf(name: string): Promise<string> {
 }
 
 beforeAll(async () => {
-  application = startApplication(state.path);
-  page = await openWorkbench(application);
-  await page.setViewportSize({ width: 1440, height: 960 }); // Source and target of a drag in view at once.
-  await page.evaluate(() => void (location.hash = "#/products"));
+  page = await openScreen("#/products");
   await page.locator('[data-row-key="product-us-005"]').getByRole("button", { name: "采集素材包" }).click();
   // Pictures can be taken hold of once the Core has said which.
   await page.locator('.image-drag-card[draggable="true"]').first().waitFor();
-});
-
-afterAll(async () => {
-  await application?.stop();
-  state.remove();
 });
 
 test("a picture dragged onto another changes places with it", async () => {
@@ -74,7 +63,7 @@ test("the pack is published to a store, once", async () => {
 });
 
 test("the console stays empty", () => {
-  const unexpected = application.consoleErrors.filter((line) => !line.includes("409 (Conflict)"));
+  const unexpected = sharedRun().consoleErrors.filter((line) => !line.includes("409 (Conflict)"));
   expect(unexpected).toEqual([]);
 });
 
