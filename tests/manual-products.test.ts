@@ -2,7 +2,7 @@ import { mkdirSync } from "node:fs";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { createStateFolder, portIsFree, startApplication, type RunningApplication } from "./support/application";
-import { signIn } from "./support/member-account";
+import { openWorkbench } from "./support/open-workbench";
 
 const state = createStateFolder();
 let application: RunningApplication;
@@ -10,11 +10,7 @@ let page: Page;
 
 beforeAll(async () => {
   application = startApplication(state.path);
-  await signIn(await application.signInWindow());
-  page = await application.mainWindow();
-  await page.locator(".first-use-guide-modal").waitFor({ timeout: 40_000 });
-  await page.keyboard.press("Escape");
-  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
+  page = await openWorkbench(application);
   await page.getByRole("menuitem", { name: "商品库" }).click();
   await page.getByRole("link", { name: "自主商品" }).click();
 });

@@ -13,4 +13,6 @@ describe("商品库", async () => void (await import("./workbench/library")));
 describe("店铺", async () => void (await import("./workbench/stores")));
 describe("订单", async () => void (await import("./workbench/orders")));
 describe("全托管", async () => void (await import("./workbench/full-managed")));
+describe("AI 改图", async () => void (await import("./workbench/image-redesign")));
+describe("数据大屏", async () => void (await import("./workbench/analytics")));
 describe("设置", async () => void (await import("./workbench/settings")));

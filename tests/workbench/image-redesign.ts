@@ -1,24 +1,11 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
-import { signIn } from "./support/member-account";
+import { beforeAll, expect, test } from "vitest";
+import { openScreen, sharedRun } from "../support/shared-run";
 
-const state = createStateFolder();
-let application: RunningApplication;
 let page: Page;
 
 beforeAll(async () => {
-  application = startApplication(state.path);
-  await signIn(await application.signInWindow());
-  page = await application.mainWindow();
-  await page.locator(".first-use-guide-modal").waitFor({ timeout: 40_000 });
-  await page.keyboard.press("Escape");
-  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
-});
-
-afterAll(async () => {
-  await application?.stop();
-  state.remove();
+  page = await openScreen("#/products");
 });
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
@@ -50,5 +37,5 @@ test("the task centre lists the batch and fits the smallest window; the console 
     await button(tab).click();
     expect(await page.evaluate(() => document.documentElement.scrollWidth <= document.documentElement.clientWidth)).toBe(true);
   }
-  expect(application.consoleErrors).toEqual([]);
+  expect(sharedRun().consoleErrors).toEqual([]);
 });

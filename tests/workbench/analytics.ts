@@ -1,25 +1,12 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
-import { signIn } from "./support/member-account";
+import { beforeAll, expect, test } from "vitest";
+import { openScreen, sharedRun } from "../support/shared-run";
 
-const state = createStateFolder();
-let application: RunningApplication;
 let page: Page;
 
 beforeAll(async () => {
-  application = startApplication(state.path);
-  await signIn(await application.signInWindow());
-  page = await application.mainWindow();
-  await page.locator(".first-use-guide-modal").waitFor({ timeout: 40_000 });
-  await page.keyboard.press("Escape");
-  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
-});
-
-afterAll(async () => {
-  await application?.stop();
-  state.remove();
+  page = await openScreen("#/dashboard");
 });
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
@@ -109,5 +96,5 @@ test("every screen fits the smallest window, and the console stays empty", async
     await page.locator(landmark).first().waitFor();
     expect(await page.evaluate(() => document.documentElement.scrollWidth), address).toBe(980);
   }
-  expect(application.consoleErrors).toEqual([]);
+  expect(sharedRun().consoleErrors).toEqual([]);
 });
