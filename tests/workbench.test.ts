@@ -6,7 +6,6 @@ beforeAll(startSharedRun);
 afterAll(endSharedRun);
 
 describe("框架", async () => void (await import("./workbench/frame")));
-describe("网关", async () => void (await import("./workbench/gateway")));
 describe("素材包", async () => void (await import("./workbench/material-pack")));
 describe("发布之路", async () => void (await import("./workbench/publication-road")));
 describe("商品库", async () => void (await import("./workbench/library")));
@@ -16,3 +15,4 @@ describe("全托管", async () => void (await import("./workbench/full-managed")
 describe("AI 改图", async () => void (await import("./workbench/image-redesign")));
 describe("数据大屏", async () => void (await import("./workbench/analytics")));
 describe("设置", async () => void (await import("./workbench/settings")));
+describe("网关", async () => void (await import("./workbench/gateway")));

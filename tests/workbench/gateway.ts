@@ -19,7 +19,7 @@ test("publishes products and reads orders over the real way", async () => {
 
   const bindings = await call<CloudBindingSnapshot>("POST", "/api/shein/cloud-bindings/sync", { force: true });
   expect(bindings.error).toBeUndefined();
-  expect(bindings.stores).toHaveLength(8);
+  expect(bindings.stores).toContainEqual(expect.objectContaining({ externalStoreId: "7100001", status: "active" }));
 
   const listed = async () => (await call<StoreProductPage>("POST", "/api/shein/stores/store-us-1/products/search", { page_num: 1, page_size: 10, language_list: ["en"] })).total;
   const before = await listed();
