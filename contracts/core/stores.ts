@@ -93,10 +93,13 @@ export interface StoreHubBinding {
   id?: string;
   bridge_id?: string;
   store_credential_id: string;
-  provider: HubProvider;
+  /** One of BitBrowser is bound elsewhere, and carries a profile in place of the container. */
+  provider: HubProvider | "bitbrowser";
   container_code: string;
   container_name: string;
   group_name: string;
+  profile_id?: string;
+  profile_name?: string;
 }
 
 export interface StoreFeature {

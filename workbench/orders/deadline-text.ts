@@ -15,6 +15,6 @@ export function deadlineText(time: string | undefined, now: number): string {
     left < 0 ? "已超时" : "剩余",
     days > 0 && `${days}天`,
     hours > 0 && `${hours}小时`,
-    (minutes > 0 || total < 60) && `${minutes}分`,
+    minutes > 0 && `${minutes}分`,
   ].filter(Boolean).join("");
 }

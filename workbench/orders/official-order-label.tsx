@@ -1,12 +1,8 @@
 import { Button, Checkbox } from "antd";
 import type { FulfillmentOptions, OfficialLabelFile } from "../../contracts/core/order-fulfillment";
-import { safeLink } from "./safe-link";
+import { safeHttpsLink } from "./safe-link";
 
-/** The address of a label file when it may be opened; the platform keeps them on several hosts. */
-export function officialPdfUrl(value: unknown): string {
-  const link = safeLink(value);
-  return link.startsWith("https:") ? link : "";
-}
+export { safeHttpsLink as officialPdfUrl } from "./safe-link";
 
 function noteFor({ route, self_entry }: FulfillmentOptions["capabilities"]): string {
   if (route === "platform_assigned") return "由 SHEIN 指定物流商，按已选包裹获取官方 PDF。首次获取可能将订单推进至待揽收。";
@@ -83,7 +79,7 @@ function ReceivedLabels({ labels, receivedAt }: { labels: readonly OfficialLabel
       <p>链接有效期约 1 小时，请及时打开 PDF 并打印或另存。关闭窗口后需重新获取。</p>
       <p className="order-hint">获取时间：{receivedAt && new Date(receivedAt).toLocaleString("zh-CN")}</p>
       {labels.map(({ packageNo, deliveryNo, orderNo, filePdfUrl }, index) => {
-        const url = officialPdfUrl(filePdfUrl);
+        const url = safeHttpsLink(filePdfUrl);
         return (
           <p key={`${index}-${packageNo}`}>
             面单 {index + 1} · {packageNo || deliveryNo || orderNo}{" "}

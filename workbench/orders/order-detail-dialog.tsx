@@ -115,9 +115,9 @@ function LinePrices({ item }: { item: OrderItem }) {
       <span>
         商品单价（{item.order_item_price_kind === "supply" ? "订单供货价" : "订单销售价"}）：{price}
       </span>
-      {reference?.source_price && (
+      {reference?.source_price ? (
         <span>采集参考价：{money(reference.source_currency, reference.source_price, reference.source_price_cny)}</span>
-      )}
+      ) : null}
       <span>仓库：{item.warehouse_name || "—"}</span>
     </div>
   );

@@ -8,6 +8,8 @@ import type {
 } from "../../contracts/core/price-negotiation";
 import { isCurrency, quoteText, tickOf, toMicros, twoDecimals, UNIT } from "./micro-money";
 
+export { safeHttpsLink as safeSourceUrl } from "./safe-link";
+
 /** In one selection, one preparation and one submission. */
 export const MAX_ACCEPT_BATCH = 20;
 const LONGEST_REASON = 255;
@@ -46,13 +48,6 @@ export const canBatchAccept = (row: NegotiationRow): boolean =>
   row.skus.every((sku) => isBatchPrice(sku.suggest_price) && isCurrency(sku.suggest_currency));
 
 export const canRequote = (row: NegotiationRow): boolean => Number.isInteger(row.appeal_count) && row.appeal_count > 0;
-
-/** An https address without account data, in its normalised form; else an empty text. */
-export function safeSourceUrl(value: unknown): string {
-  if (typeof value !== "string" || !URL.canParse(value)) return "";
-  const { protocol, username, password, href } = new URL(value);
-  return protocol === "https:" && !username && !password ? href : "";
-}
 
 /** The items of a selection, fixed: what the list shows later does not change them. */
 export function freezeAcceptSelection(rows: readonly NegotiationRow[]): readonly Readonly<NegotiationItem>[] {

@@ -4,3 +4,9 @@ export function safeLink(value: unknown): string {
   const { protocol, username, password, href } = new URL(value);
   return /^https?:$/.test(protocol) && !username && !password ? href : "";
 }
+
+/** The same for what may only come over https; the host is free, the platform keeps its files on several. */
+export function safeHttpsLink(value: unknown): string {
+  const link = safeLink(value);
+  return link.startsWith("https:") ? link : "";
+}

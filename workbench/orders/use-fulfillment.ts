@@ -124,8 +124,12 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
   };
 
   const finish = async () => {
-    await load(view);
-    onUpdated();
+    try {
+      await load(view);
+    } finally {
+      // The order has changed, whether or not it could be read again here.
+      onUpdated();
+    }
   };
 
   const typedShipment = (): SelfShipment => ({ ...shipment, tracking: shipment.tracking.trim() });

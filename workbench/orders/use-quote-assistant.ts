@@ -97,6 +97,7 @@ export function useQuoteAssistant({ rows, mode, onPrepare }: QuoteAssistantProps
     changeTarget(row: NegotiationRow, sku: NegotiationSku, target: string) {
       setTargets({ ...targets, [skuKey(row, sku)]: target });
       setAcknowledged(false);
+      setError("");
     },
     changeReason(text: string) {
       setReason(text);

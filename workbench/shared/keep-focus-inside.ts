@@ -1,4 +1,4 @@
-const FOCUSABLE = 'button:enabled, input:enabled, select:enabled, a[href], [tabindex="0"]';
+const FOCUSABLE = 'button:enabled, input:enabled:not([hidden]), select:enabled, a[href], [tabindex="0"]';
 
 /** For the Tab key in a dialog of the page's own: past the last control comes the first, and the other way round. */
 export function keepFocusInside(dialog: HTMLElement, event: KeyboardEvent): void {

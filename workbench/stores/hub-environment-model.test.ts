@@ -17,6 +17,12 @@ test.each([
   expect(browserDescription(bound)).toMatchObject({ provider, detail });
 });
 
+it("names a store's BitBrowser profile, and opens on what can be chosen here", () => {
+  const bound = { ...binding("bitbrowser", ""), profile_id: "p-7" };
+  expect(browserDescription(bound)).toMatchObject({ provider: "比特浏览器", name: "待核对环境", detail: "环境 ID：p-7" });
+  expect(choiceOf(bound)).toBe("hubstudio");
+});
+
 it("offers each browser its own environments, and the former one's to none", () => {
   const items = ["20", "chrome-1", "varno-1", ""].map((container_code) => ({ container_code, id: "chrome-2" }));
   expect(QNTA_FILTER(items, "chrome").map(({ container_code }) => container_code)).toEqual(["chrome-1", ""]);

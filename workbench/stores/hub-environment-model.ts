@@ -21,7 +21,7 @@ export function QNTA_FILTER<Item extends EnvironmentRecord>(items: readonly Item
 }
 
 export function choiceOf(binding: StoreHubBinding | undefined): EnvironmentChoice {
-  if (!binding) return "hubstudio";
+  if (!binding || binding.provider === "bitbrowser") return "hubstudio";
   return binding.provider === "zhanfu" && QNTA_CHROME_ID(binding) ? "chrome" : binding.provider;
 }
 
@@ -33,6 +33,10 @@ interface BrowserDescription {
 }
 
 export function browserDescription(binding: StoreHubBinding): BrowserDescription {
+  if (binding.provider === "bitbrowser") {
+    const detail = binding.profile_id ? `环境 ID：${binding.profile_id}` : "环境 ID 待核对";
+    return { provider: "比特浏览器", name: binding.profile_name || "待核对环境", detail, color: "geekblue" };
+  }
   const name = binding.container_name || binding.container_code || "-";
   const group = binding.group_name;
   if (binding.provider !== "zhanfu") {

@@ -39,7 +39,7 @@ export function Globe({ rows, selected, onSelect, motion }: Props) {
           <button
             key={code}
             type="button"
-            aria-pressed={code === selected}
+            aria-pressed={code !== "" && code === selected}
             title={`${name || "站点未返回"} · ${countText(orders)} 单 · 预计收入 ${incomeText(income)}`}
             onClick={() => onSelect(code)}
           >

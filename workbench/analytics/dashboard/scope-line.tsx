@@ -17,7 +17,7 @@ const EXPORTS = [["summary", "导出汇总"], ["orders", "订单明细"]] as con
 
 function scopeName({ store_key, market }: DashboardFilters, options: DashboardSnapshot["options"] | undefined): string {
   const store = options?.stores.find(({ key }) => key === store_key);
-  const site = options?.markets.find(({ code }) => code === market);
+  const site = market ? options?.markets.find(({ code }) => code === market) : undefined;
   return store?.name ?? site?.name ?? "全部站点 / 全部店铺";
 }
 

@@ -1,4 +1,5 @@
 import { hostBridge } from "../../shared/bridge";
+import { keepFocusInside } from "../../shared/keep-focus-inside";
 import { makeElement as make } from "../../shared/make-element";
 import { HELP_STYLE } from "./help-style";
 import { readableError } from "./readable-error";
@@ -58,12 +59,7 @@ export function openHelpWindow(modeLabel: string): HelpWindow {
       event.stopPropagation();
       close();
     }
-    if (event.key !== "Tab") return;
-    const stops = [link, copy, done].filter((stop) => !stop.disabled && !stop.hidden);
-    const edge = event.shiftKey ? stops[0] : stops.at(-1);
-    if (document.activeElement !== edge && dialog.contains(document.activeElement)) return;
-    event.preventDefault();
-    (event.shiftKey ? stops.at(-1) : stops[0])?.focus();
+    if (event.key === "Tab") keepFocusInside(dialog, event);
   };
   const copyAgain = async () => {
     copy.disabled = true;

@@ -62,7 +62,7 @@ function shelfTag(status: number) {
 export function formatPriceRange({
   price_min, price_max, currency,
 }: Pick<StoreProductSummary, "price_min" | "price_max" | "currency">): string {
-  if (price_min === null) return "-";
-  const highest = price_max !== null && price_max !== price_min ? ` - ${price_max.toFixed(2)}` : "";
+  if (typeof price_min !== "number") return "-";
+  const highest = typeof price_max === "number" && price_max !== price_min ? ` - ${price_max.toFixed(2)}` : "";
   return `${currency ? `${currency} ` : ""}${price_min.toFixed(2)}${highest}`;
 }
