@@ -55,7 +55,7 @@ export function NegotiationTable({ rows, selected, loading, emptyText, isDisable
             />
           ),
         },
-        { title: "商品 / 店铺", width: 190, render: (_value, row) => <NegotiationProduct row={row} /> },
+        { title: "商品 / 店铺", width: 184, render: (_value, row) => <NegotiationProduct row={row} /> },
         { title: "状态", width: 104, render: (_value, row) => <NegotiationStatus row={row} /> },
         {
           title: "报价记录",
@@ -63,10 +63,10 @@ export function NegotiationTable({ rows, selected, loading, emptyText, isDisable
           render: (_value, row) => <PriceRange skus={row.skus ?? []} kind="last" empty="暂无报价记录" />,
         },
         { title: "平台建议供货价", width: 108, render: (_value, row) => <PriceRange skus={row.skus ?? []} kind="suggest" /> },
-        { title: "采集参考价", width: 126, render: (_value, row) => <PriceSummary row={row} /> },
+        { title: "采集参考价", width: 122, render: (_value, row) => <PriceSummary row={row} /> },
         {
           title: "操作",
-          width: 150,
+          width: 160,
           render: (_value, row) => (
             <NegotiationRowActions
               row={row}

@@ -60,11 +60,12 @@ export function keepsMainImage(row: CleanupRow): boolean {
   return first !== undefined && !NEVER_LEADING.includes(first.image_type);
 }
 
-/** Ticks what usually are the heat images: the first four of a longer gallery. */
-export function tickCandidates(row: CleanupRow): void {
-  if (!row.editable || row.images.length <= CANDIDATES) return;
+/** Ticks what usually are the heat images: the first four of a longer gallery. Answers whether there was one. */
+export function tickCandidates(row: CleanupRow): boolean {
+  if (!row.editable || row.images.length <= CANDIDATES) return false;
   row.selected = new Set(row.images.slice(0, CANDIDATES).map(({ key }) => key));
   row.use = true;
+  return true;
 }
 
 /** The row of a group that tells the queue how to go on. */

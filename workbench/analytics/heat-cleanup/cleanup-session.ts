@@ -220,8 +220,11 @@ export function createCleanupSession({ request, storeId, products, language }: C
     },
 
     selectCandidates(): void {
-      for (const row of rowsOf(state.products)) tickCandidates(row);
-      choose({ summary: "已选中候选前四张。请逐款核对红框，正常商品图应取消勾选；此操作尚未提交。" });
+      const ticked = rowsOf(state.products).filter(tickCandidates);
+      const summary = ticked.length
+        ? "已选中候选前四张。请逐款核对红框，正常商品图应取消勾选；此操作尚未提交。"
+        : "待确认款的图片均不超过四张，未自动勾选；请逐款核对后手动勾选。";
+      choose({ summary });
     },
 
     selectCorrections(): void {
