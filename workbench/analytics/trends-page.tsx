@@ -41,15 +41,15 @@ export default function TrendsPage() {
   };
 
   const importCsv = async (file: File) => {
-    const rows = parseTrendCsv(await file.text());
-    if (!rows.length) return void message.warning("CSV 中没有可导入的关键词");
     try {
+      const rows = parseTrendCsv(await file.text());
+      if (!rows.length) return void message.warning("CSV 中没有可导入的关键词");
       for (const row of rows) await createTrendKeyword(row);
+      message.success(`已导入 ${rows.length} 个关键词`);
+      await load("");
     } catch (error) {
-      return report("CSV 导入失败", error);
+      report("CSV 导入失败", error);
     }
-    message.success(`已导入 ${rows.length} 个关键词`);
-    await load("");
   };
 
   const discover = async () => {

@@ -31,7 +31,7 @@ export function lastWeek(now = Date.now()): Pick<ProcurementForm, "start" | "end
   return { start: day(now - 7 * 86_400_000), end: day(now) };
 }
 
-export const splitNumbers = (text: string) => text.split(/[\s,，]+/).filter(Boolean);
+const splitNumbers = (text: string) => text.split(/[\s,，]+/).filter(Boolean);
 
 /** Throws with what the seller has to fill in. */
 export function buildPayload(kind: ProcurementKind, form: ProcurementForm): ProcurementPayload {

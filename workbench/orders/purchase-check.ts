@@ -18,7 +18,7 @@ export const newPurchase = (): PurchaseEntry => ({
 
 const trimmed = (text: string | undefined) => (text ?? "").trim();
 
-export const isEmptyPurchase = (entry: PurchaseEntry): boolean => CONTENT.every((name) => !trimmed(entry[name]));
+const isEmptyPurchase = (entry: PurchaseEntry): boolean => CONTENT.every((name) => !trimmed(entry[name]));
 
 const isWebPage = (text: string): boolean => !/[\s\\]/.test(text) && safeLink(text) !== "";
 

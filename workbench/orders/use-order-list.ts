@@ -147,5 +147,3 @@ export function useOrderList({ occupied, showError }: Options) {
     reload: useCallback(() => load({ page: latest.current.page }), [load]),
   };
 }
-
-export type OrderList = ReturnType<typeof useOrderList>;
