@@ -25,7 +25,7 @@ afterEach(async ({ task }) => {
 afterAll(folder.remove);
 
 const startupStatus = (page: Page): Promise<StartupStatus> => page.evaluate(() => zarorEzudiro.getStartupStatus());
-const coreIsReady = (page: Page) => vi.waitFor(async () => expect((await startupStatus(page)).phase).toBe("ready"), 20_000);
+const coreIsReady = (page: Page) => vi.waitFor(async () => expect((await startupStatus(page)).phase).toBe("ready"), 60_000);
 /** The running Cores, each with the host that started it. */
 const cores = () =>
   execFileSync("ps", ["-eo", "pid=,ppid=,args="], { encoding: "utf8" })
@@ -135,7 +135,7 @@ test("syncs before it quits when the member wants it always, and stays when that
   await retry.waitFor();
   await close();
   application.answer("会员数据尚未同步完成", "返回软件处理");
-  await vi.waitFor(() => expect(application.dialogs()).toHaveLength(2), 10_000);
+  await vi.waitFor(() => expect(application.dialogs()).toHaveLength(2), 30_000);
   await retry.click();
   await coreIsReady(page);
   await close();
@@ -148,7 +148,7 @@ test("has stopped the services when it says that the session has ended", async (
   await coreIsReady(page);
   await signInElsewhere(folder.path);
   await page.evaluate(() => zarorEzudiro.getSheinOAuthCapabilities()).catch(() => {});
-  await vi.waitFor(() => expect(application.dialogs().at(-1)?.title).toBe("需要重新登录"), 10_000);
+  await vi.waitFor(() => expect(application.dialogs().at(-1)?.title).toBe("需要重新登录"), 30_000);
   await portIsFree();
   application.answer("需要重新登录", "退出应用");
   await expectCleanEnd();

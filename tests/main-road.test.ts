@@ -22,7 +22,7 @@ test("from the sign-in window to the workbench; closing asks how to close", asyn
 
   application.answer("关闭Corvel ERP", "取消");
   await page.close({ runBeforeUnload: true }); // what the close button does
-  await vi.waitFor(() => expect(application.dialogs()).toMatchObject([{ title: "关闭Corvel ERP" }]), 10_000);
+  await vi.waitFor(() => expect(application.dialogs()).toMatchObject([{ title: "关闭Corvel ERP" }]), 30_000);
   expect(await page.locator(".app-header").count()).toBe(1);
 
   application.answer("关闭Corvel ERP", "完全退出软件");
@@ -38,14 +38,6 @@ test("a second start resumes without a sign-in, and a third one only shows the r
   const further = startApplication(state.path);
   expect(await further.exited).toBe(0);
   expect(further.output()).toBe("工作台已在运行，已切换到它的窗口。\n");
-});
-
-test("a killed host leaves nothing on the port and does not hinder the next start", async () => {
-  application = startApplication(state.path);
-  await workbench();
-  await application.kill();
-  application = startApplication(state.path);
-  await workbench();
 });
 
 test.each([

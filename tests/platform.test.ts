@@ -186,7 +186,7 @@ test("offers the menu with the Alt key, asks the host before the window closes, 
 
   await inPage("addEventListener('beforeunload', (event) => event.preventDefault()); 0");
   await user.page.close({ runBeforeUnload: true }); // what the close button does
-  await vi.waitFor(() => expect(closeRequested).toHaveBeenCalledTimes(1), 5000);
+  await vi.waitFor(() => expect(closeRequested).toHaveBeenCalledTimes(1));
   expect(window.exists()).toBe(true);
 
   // The host agrees, but the page has unsaved work and the host is not quitting.
