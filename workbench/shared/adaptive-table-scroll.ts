@@ -41,7 +41,8 @@ export function useAdaptiveTableScroll({
         setScrollY(
           adaptiveBodyHeight({
             windowHeight: window.innerHeight,
-            cardTop: box.top,
+            // Where it stands on the page, however far that is scrolled.
+            cardTop: box.top + window.scrollY,
             cardHeight: box.height,
             bodyHeight: body.getBoundingClientRect().height,
             bottomGap,

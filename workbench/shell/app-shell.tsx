@@ -1,6 +1,6 @@
 import { CloudDownloadOutlined, LoadingOutlined } from "@ant-design/icons";
 import { App, Layout } from "antd";
-import { lazy, Suspense, useEffect, useState } from "react";
+import { lazy, Suspense, useEffect, useLayoutEffect, useState } from "react";
 import { Outlet, useLocation, useNavigate } from "react-router-dom";
 import { SidebarAccountPanel } from "../account/sidebar-account-panel";
 import { useActiveMarket } from "../market/active-market";
@@ -25,6 +25,9 @@ export function AppShell() {
   useEffect(() => {
     document.title = `${appName} V${version}`;
   }, [appName, version]);
+
+  // Before the library, coming back, takes up its old position.
+  useLayoutEffect(() => window.scrollTo(0, 0), [pathname]);
 
   // Screens that belong to one store or one product have no counterpart in another market.
   const leaveMarketScreens = () => {
