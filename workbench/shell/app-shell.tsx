@@ -26,7 +26,7 @@ export function AppShell() {
     document.title = `${appName} V${version}`;
   }, [appName, version]);
 
-  // Before the library, coming back, takes up its old position.
+  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- Every screen begins at its top.
   useLayoutEffect(() => window.scrollTo(0, 0), [pathname]);
 
   // Screens that belong to one store or one product have no counterpart in another market.
