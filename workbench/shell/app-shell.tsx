@@ -26,8 +26,9 @@ export function AppShell() {
     document.title = `${appName} V${version}`;
   }, [appName, version]);
 
+  // Its answer, a promise in newer browsers, must not become the effect's.
   // oxlint-disable-next-line react/exhaustive-effect-dependencies -- Every screen begins at its top.
-  useLayoutEffect(() => window.scrollTo(0, 0), [pathname]);
+  useLayoutEffect(() => void window.scrollTo(0, 0), [pathname]);
 
   // Screens that belong to one store or one product have no counterpart in another market.
   const leaveMarketScreens = () => {
