@@ -1,20 +1,24 @@
+import { setImmediate } from "node:timers/promises";
 import { expect, test } from "vitest";
 import type { ManualPreview, ManualProductDraft } from "../../../contracts/core/manual-products";
-import type { StoreCredential } from "../../../contracts/core/stores";
-import { recordsOf } from "../records";
+import type { PublicationRecord } from "../../../contracts/core/publication";
+import { storeAsset } from "../assets";
 import { openTestCore } from "../test-core";
-import { manualProductsFamily } from "./manual-products";
 
-const STORE = { id: "store-1", store_name: "测试店", market_code: "US", site_currency: "USD" } as StoreCredential;
-const sku = (price: string) => ({ id: "s1", name: "M", price, stock: 5 });
+const PNG = Buffer.concat([Buffer.from("89504e470d0a1a0a0000000d49484452000000640000006408020000", "hex"), Buffer.alloc(20)]);
 
-test("a draft is published once, as it was checked, under a code that stays", async () => {
-  const { call, core, pass } = openTestCore({ manual: manualProductsFamily });
-  recordsOf(core.store).stores.put(STORE);
+test("a draft is published once, as it was checked, under a code that stays, and is listed with all others", async () => {
+  const { call, core, pass } = openTestCore();
   const draft = await call<ManualProductDraft>("POST", "/api/manual-products");
   const address = `/api/manual-products/${draft.id}`;
   const save = (revision: number, data: object, status?: number) => call<ManualProductDraft>("PUT", address, { revision, data }, status);
-  const data = { ...draft.data, title: "连衣裙", store_id: STORE.id, skcs: [{ id: "c1", name: "红", pictures: [], skus: [sku("9.9")] }] };
+  const picture = storeAsset(core, draft.product_id, "红.png", PNG, "reference");
+  const sku = {
+    id: "s1", name: "M", price: "9.9", stock: 5, cost: "21", cost_currency: "CNY", weight: "300", length: "30", width: "20", height: "4", measurements: [],
+    attributes: [{ attribute_id: "87", attribute_value_id: "411" }],
+  };
+  const skcs = [{ id: "c1", name: "红", sale_attribute: {}, pictures: [{ asset_id: picture.id, role: "gallery" }], skus: [sku] }];
+  const data = { ...draft.data, title: "原创连衣裙", description: "亚麻", category_id: "1727", product_type_id: "2104", store_id: "store-us-1", skcs };
   const saved = await save(draft.revision, data);
   await save(draft.revision, data, 409);
 
@@ -25,9 +29,14 @@ test("a draft is published once, as it was checked, under a code that stays", as
   await call("POST", `${address}/publish`, { ...order, fingerprint: "other" }, 409);
   await call("POST", `${address}/publish`, order, 204);
   await call("POST", `${address}/publish`, order, 409);
-  pass(15);
+  for (let second = 0; second < 15; second += 1) {
+    pass(1);
+    await setImmediate();
+  }
   const published = await call<ManualProductDraft>("GET", address);
   expect(published.publications).toEqual([{ status: "发布成功", error_message: "" }]);
+  const { items } = await call<{ items: PublicationRecord[] }>("GET", `/api/shein/publish/records?keyword=${code}`);
+  expect(items).toMatchObject([{ product_title: "原创连衣裙", display_status: "成功", draft: { form: { _manual_product: true } } }]);
 
   // Neither the check nor the publication counts as a save.
   const renamed = await save(saved.revision, { ...data, merchant_code: "" });

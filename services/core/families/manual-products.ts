@@ -2,63 +2,71 @@ import { randomUUID } from "node:crypto";
 import type {
   ManualPreview, ManualProductData, ManualProductDraft, ManualProductPage, ManualStoreCatalog,
 } from "../../../contracts/core/manual-products";
+import { draftDisplayStatus } from "../../../contracts/core/draft-status";
+import type { RecordDisplayStatus } from "../../../contracts/core/publication";
 import { found, refuse } from "../api-error";
 import { readUpload, storeAsset } from "../assets";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
 import { newestFirst, pageOf } from "../paging";
+import { buildOwnForm } from "../publishing/build-own-form";
+import { storeDraft } from "../publishing/drafts";
+import { queueDraft } from "../publishing/pipeline";
+import { draftsOf } from "../publishing/publication-store";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
 import { BRANDS, CATEGORIES, categoryRules, WAREHOUSES } from "../samples/category-rules";
+import { usableStore } from "../stores/credentials";
 
 const BASE = "/api/manual-products";
 const PAGE_SIZE = 20;
 
-interface StoredDraft extends ManualProductDraft {
+interface OwnProduct extends Omit<ManualProductDraft, "publications"> {
   archived: boolean;
   /** Given by the system when the seller left it blank; it never changes again. */
   assigned_code: string;
   /** What the last check prepared for publication. */
   prepared?: { draft_id: string; fingerprint: string };
+  /** Its publications, the latest first. */
+  draft_ids: string[];
 }
 
 const BLANK: ManualProductData = {
   title: "", language: "", merchant_code: "", description: "", store_id: "", warehouse_id: "", category_id: "", product_type_id: "",
   brand_code: "", attributes: [], size_attributes: [], skcs: [],
 };
-const NEXT_STATUS: Record<string, string> = { 排队中: "发布中", 发布中: "发布成功" };
-const STEP_MS = 6000;
+const STATUS_TEXTS: Partial<Record<RecordDisplayStatus, string>> = { 处理中: "发布中", 成功: "发布成功", 失败: "发布失败" };
 
 export function manualProductsFamily(core: Core): Family {
-  const drafts = core.store.collection<StoredDraft>("manual-products");
+  const drafts = core.store.collection<OwnProduct>("manual-products");
   const { assets, stores } = recordsOf(core.store);
   const draft = (request: CoreRequest) => found(drafts.get(request.param("id")), "自主商品不存在或已删除");
   const store = (request: CoreRequest) => found(stores.get(request.param("store")), "店铺不存在或已解绑");
-  const checkRevision = (current: StoredDraft, revision: unknown) => {
+  const checkRevision = (current: OwnProduct, revision: unknown) => {
     if (String(current.revision) !== String(revision)) refuse(409, "商品已在其他窗口修改，请重新打开后再保存");
   };
 
-  core.scheduler.on("manual-publication", (id) => {
-    const current = drafts.get(id);
-    const [latest, ...earlier] = current?.publications ?? [];
-    const status = NEXT_STATUS[latest?.status ?? ""];
-    if (!current || !latest || !status) return;
-    const isEmpty = current.data.skcs.every((skc) => skc.skus.every((sku) => !sku.stock));
-    const outcome = status === "发布成功" && isEmpty
-      ? { status: "发布失败", error_message: "全部规格库存为 0，平台拒绝发布" }
-      : { ...latest, status };
-    drafts.put({ ...current, publications: [outcome, ...earlier] });
-    core.scheduler.plan("manual-publication", id, STEP_MS);
-  });
+  /** The publication records tell how each publication stands. */
+  function present({ archived: _archived, assigned_code: _code, prepared: _prepared, draft_ids, ...product }: OwnProduct): ManualProductDraft {
+    const publications = draft_ids.flatMap((id) => {
+      const publication = draftsOf(core).get(id);
+      if (!publication) return [];
+      const status = draftDisplayStatus(publication);
+      const isWaiting = publication.form.pipeline_task?.status === "待处理";
+      const error_message = publication.error_message || (status === "失败" ? "发布前字段需要补齐，请在发布记录中查看" : "");
+      return [{ status: isWaiting ? "排队中" : STATUS_TEXTS[status] ?? status, error_message }];
+    });
+    return { ...product, publications };
+  }
 
-  function create(data: ManualProductData): StoredDraft {
+  function create(data: ManualProductData): OwnProduct {
     const id = randomUUID();
     return drafts.put({
-      id, product_id: `product-${id}`, revision: 1, data, assets: [], publications: [], updated_at: core.now(), archived: false, assigned_code: "",
+      id, product_id: `product-${id}`, revision: 1, data, assets: [], draft_ids: [], updated_at: core.now(), archived: false, assigned_code: "",
     });
   }
 
-  function copy(request: CoreRequest): StoredDraft {
+  function copy(request: CoreRequest): OwnProduct {
     const source = draft(request);
     const created = create({ ...source.data, merchant_code: "", title: `${source.data.title} 副本` });
     const copies = new Map<string, string>();
@@ -93,12 +101,13 @@ export function manualProductsFamily(core: Core): Family {
     const current = draft(request);
     checkRevision(current, request.query.get("revision"));
     const { data } = current;
-    const currency = found(stores.get(data.store_id), "发布店铺不存在，请重新选择").site_currency;
-    const assigned_code = current.assigned_code || data.merchant_code.trim() || `OWN${current.id.slice(0, 8).toUpperCase()}`;
+    const publishingStore = found(stores.get(data.store_id), "发布店铺不存在，请重新选择");
+    const assigned_code = current.assigned_code || data.merchant_code.trim() || `OWN${current.id.slice(0, 8).toUpperCase()}M`;
+    const form = buildOwnForm(core, { product_id: current.product_id, data, code: assigned_code }, publishingStore);
     const skc_list = data.skcs.map((skc, colour) => ({
       sku_list: skc.skus.map((sku, index) => ({
-        supplier_sku: `${assigned_code}-${colour + 1}-${index + 1}`, color: skc.name, size: sku.name || "标准款",
-        currency, price: sku.price, stock: sku.stock ?? 0,
+        supplier_sku: form.skc_list?.[colour]?.sku_list?.[index]?.supplier_sku ?? "", color: skc.name, size: sku.name || "标准款",
+        currency: publishingStore.site_currency, price: sku.price, stock: sku.stock ?? 0,
       })),
     }));
     const issues = data.skcs.flatMap((skc, index) => [
@@ -108,7 +117,7 @@ export function manualProductsFamily(core: Core): Family {
       })),
     ]);
     const fingerprint = fingerprintOf([data, assigned_code]);
-    const draft_id = current.prepared?.fingerprint === fingerprint ? current.prepared.draft_id : `draft-${randomUUID()}`;
+    const draft_id = current.prepared?.fingerprint === fingerprint ? current.prepared.draft_id : randomUUID();
     drafts.put({ ...current, assigned_code, prepared: { draft_id, fingerprint } });
     return {
       draft: { id: draft_id, form: { supplier_code: assigned_code, skc_list }, validation: { issues } },
@@ -127,9 +136,15 @@ export function manualProductsFamily(core: Core): Family {
       refuse(409, "商品资料已变化，请重新检查并预览");
     }
     // The page cannot tell a lost answer from a failure, so a second press must not publish twice.
-    if (current.publications.some(({ status }) => status !== "发布失败")) refuse(409, "商品正在发布或已发布，请在发布记录中查看");
-    drafts.put({ ...current, publications: [{ status: "排队中", error_message: "" }, ...current.publications] });
-    core.scheduler.plan("manual-publication", current.id, STEP_MS);
+    const earlier = current.draft_ids.flatMap((id) => draftsOf(core).get(id) ?? []);
+    if (!earlier.every((publication) => ["失败", "已取消"].includes(draftDisplayStatus(publication)))) refuse(409, "商品正在发布或已发布，请在发布记录中查看");
+    const { product_id, data, assigned_code: code } = current;
+    const publishingStore = usableStore(core, data.store_id);
+    core.store.transaction(() => {
+      const subject = { id: draft_id, pack_id: "", product_id, target_market: publishingStore.market_code };
+      queueDraft(core, storeDraft(core, subject, buildOwnForm(core, { product_id, data, code }, publishingStore), publishingStore));
+      drafts.put({ ...current, draft_ids: [...new Set([draft_id, ...current.draft_ids])] });
+    });
   }
 
   return {
@@ -142,29 +157,29 @@ export function manualProductsFamily(core: Core): Family {
         const search = query.get("search")?.trim().toLowerCase() ?? "";
         const own = drafts.all().filter((entry) => !entry.archived && entry.data.title.toLowerCase().includes(search));
         const { items, total, page } = pageOf(newestFirst(own, (entry) => entry.updated_at), query, PAGE_SIZE);
-        return { items, total, page };
+        return { items: items.map(present), total, page };
       },
       [`GET ${BASE}/stores`]: () => ({ items: stores.all() }),
-      [`POST ${BASE}`]: () => create(BLANK),
-      [`GET ${BASE}/:id`]: draft,
+      [`POST ${BASE}`]: () => present(create(BLANK)),
+      [`GET ${BASE}/:id`]: (request) => present(draft(request)),
       [`PUT ${BASE}/:id`]: (request) => {
         const current = draft(request);
         const { revision, data } = request.json<ManualProductDraft>();
         checkRevision(current, revision);
         const merged = { ...current.data, ...data };
-        return drafts.put({
+        return present(drafts.put({
           ...current,
           data: { ...merged, merchant_code: current.assigned_code || merged.merchant_code },
           revision: current.revision + 1,
           updated_at: core.now(),
-        });
+        }));
       },
       [`DELETE ${BASE}/:id`]: (request) => {
         const current = draft(request);
         checkRevision(current, request.query.get("revision"));
         drafts.put({ ...current, archived: true });
       },
-      [`POST ${BASE}/:id/copy`]: copy,
+      [`POST ${BASE}/:id/copy`]: (request) => present(copy(request)),
       [`GET ${BASE}/stores/:store/catalog`]: (request): ManualStoreCatalog => {
         const { market_code, site_currency } = store(request);
         return { categories: CATEGORIES, warehouses: WAREHOUSES, brands: BRANDS, market: market_code, currency: site_currency };

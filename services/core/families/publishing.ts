@@ -17,7 +17,7 @@ import { seedPublications } from "../samples/seed-publications";
 export function publishingFamily(core: Core): Family {
   const pipeline = createPipeline(core);
   const opportunities = createOpportunityPublisher(core);
-  const batches = createBatches(core, pipeline, opportunities);
+  const batches = createBatches(core, opportunities);
   return {
     seed() {
       seedPublications(core);

@@ -16,7 +16,7 @@ import { recordsOf, type StoredPack } from "../records";
 import { usableStore } from "../stores/credentials";
 import { createDraft } from "./drafts";
 import type { OpportunityPublisher } from "./opportunity";
-import type { Pipeline } from "./pipeline";
+import { queueDraft } from "./pipeline";
 import { draftsOf, isTaskActive, opportunityTasksOf, standingPublication, taskDisplayStatus } from "./publication-store";
 import { isBlockedCategory, publishPolicies } from "./publish-policies";
 
@@ -57,7 +57,7 @@ const DISPLAY: Record<BatchItemState, [BatchItemDisplay, string]> = {
 export const batchesOf = (core: Core) => core.store.collection<StoredBatch>("publication-batches");
 
 /** Works through products and stores a few at a time; each pair becomes a publication of its own. */
-export function createBatches(core: Core, pipeline: Pipeline, opportunities: OpportunityPublisher) {
+export function createBatches(core: Core, opportunities: OpportunityPublisher) {
   const batches = batchesOf(core);
   const records = recordsOf(core.store);
   const plan = (id: string) => core.scheduler.plan("publication-batch", id, STEP_MS);
@@ -159,7 +159,7 @@ export function createBatches(core: Core, pipeline: Pipeline, opportunities: Opp
       return (earlier ? opportunities.retry(earlier) : opportunities.create(pack, item.store_credential_id, wishes)).id;
     }
     const earlier = item.record_id ? draftsOf(core).get(item.record_id) : undefined;
-    return pipeline.queue(earlier ?? createDraft(core, pack, item.store_credential_id, wishes)).id;
+    return queueDraft(core, earlier ?? createDraft(core, pack, item.store_credential_id, wishes)).id;
   }
 
   function describe(batch: StoredBatch, offset: number, limit: number): PublicationBatch {

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { draftDisplayStatus, isDraftRunning } from "../../../contracts/core/draft-status";
 import type { DraftForm } from "../../../contracts/core/publication";
+import type { StoreCredential } from "../../../contracts/core/stores";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
 import { recordsOf, type StoredPack } from "../records";
@@ -19,16 +20,19 @@ export function createDraft(core: Core, pack: StoredPack, storeId: string, optio
   const store = usableStore(core, storeId);
   const standing = standingPublication(core, pack.product_id, storeId);
   if (standing) refuse(409, REFUSALS[standing] ?? "不能重复发布");
-  const form = buildForm(core, pack, store, options);
   const product = recordsOf(core.store).products.get(pack.product_id);
+  const target_market = store.supplier_business_mode === "FULL_MANAGED" ? product?.target_market ?? "US" : store.market_code;
+  return storeDraft(core, { id: randomUUID(), pack_id: pack.id, product_id: pack.product_id, target_market }, buildForm(core, pack, store, options), store);
+}
+
+type Subject = Pick<StoredDraft, "id" | "pack_id" | "product_id" | "target_market">;
+
+export function storeDraft(core: Core, subject: Subject, form: DraftForm, store: StoreCredential): StoredDraft {
   const at = core.now();
   return draftsOf(core).put({
-    id: randomUUID(),
-    pack_id: pack.id,
-    product_id: pack.product_id,
+    ...subject,
     store_credential_id: store.id,
     business_mode: store.supplier_business_mode ?? "",
-    target_market: store.supplier_business_mode === "FULL_MANAGED" ? product?.target_market ?? "US" : store.market_code,
     publish_site: store.market_code,
     status: "处理中",
     error_message: "",

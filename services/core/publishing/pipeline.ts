@@ -37,7 +37,6 @@ interface StepResult {
 }
 
 export interface Pipeline {
-  queue(draft: StoredDraft): StoredDraft;
   cancel(draft: StoredDraft): void;
   report(draft: StoredDraft): PipelineReport;
   busy(): boolean;
@@ -47,15 +46,29 @@ const attemptOf = (draft: StoredDraft): Attempt => ({
   recordId: normalRecordId(draft.id), productId: draft.product_id, storeId: draft.store_credential_id, mode: "normal",
 });
 
+const planDraft = (core: Core, id: string, delay: number) => core.scheduler.plan("publish-draft", id, delay);
+
+export function queueDraft(core: Core, draft: StoredDraft): StoredDraft {
+  if (isDraftRunning(draft)) refuse(409, "商品正在发布，请勿重复提交");
+  if (draft.form._publication_outcome?.can_retry === false) refuse(409, "上次提交的结果还没有核对，不能再次提交");
+  if (draft.remote_spu_name) refuse(409, "商品已发布成功，不能重复发布");
+  const pipeline_task: PipelineTask = { status: "待处理", current_step: "select_context", error_message: "", submit: true };
+  const queued = draftsOf(core).put({ ...draft, status: "处理中", error_message: "", updated_at: core.now(), form: { ...draft.form, pipeline_task } });
+  announcePublication(core, attemptOf(draft));
+  planDraft(core, draft.id, STEP_MS);
+  return queued;
+}
+
 /** Takes drafts to SHEIN step by step. Every step begins from what is stored, so a restart loses nothing. */
 export function createPipeline(core: Core): Pipeline {
   const drafts = draftsOf(core);
   const atWork = new Set<string>();
-  const plan = (id: string, delay: number) => core.scheduler.plan("publish-draft", id, delay);
+  const plan = (id: string, delay: number) => planDraft(core, id, delay);
 
   const steps: Record<PublishStepKey, (draft: StoredDraft, store: StoreCredential) => Promise<StepResult>> = {
     async select_context(draft) {
-      findPack(core, draft.pack_id);
+      // An own product has its form from the seller, not from a pack.
+      if (!draft.form._manual_product) findPack(core, draft.pack_id);
       return {};
     },
     async sync_store(_draft, store) {
@@ -176,16 +189,6 @@ export function createPipeline(core: Core): Pipeline {
   for (const draft of drafts.all()) if (isDraftRunning(draft)) plan(draft.id, 0);
 
   return {
-    queue(draft) {
-      if (isDraftRunning(draft)) refuse(409, "商品正在发布，请勿重复提交");
-      if (draft.form._publication_outcome?.can_retry === false) refuse(409, "上次提交的结果还没有核对，不能再次提交");
-      if (draft.remote_spu_name) refuse(409, "商品已发布成功，不能重复发布");
-      const pipeline_task: PipelineTask = { status: "待处理", current_step: "select_context", error_message: "", submit: true };
-      const queued = drafts.put({ ...draft, status: "处理中", error_message: "", updated_at: core.now(), form: { ...draft.form, pipeline_task } });
-      announcePublication(core, attemptOf(draft));
-      plan(draft.id, STEP_MS);
-      return queued;
-    },
     cancel(draft) {
       if (!isDraftRunning(draft)) refuse(409, "发布任务已结束");
       if (draft.submission) refuse(409, "商品已提交给 SHEIN，不能取消");

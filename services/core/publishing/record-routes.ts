@@ -8,7 +8,7 @@ import { newestFirst, pageOf } from "../paging";
 import { recordsOf } from "../records";
 import type { CoreRequest, Routes } from "../router";
 import { createDraft, editDraft } from "./drafts";
-import { acceptedChanges, type Pipeline } from "./pipeline";
+import { acceptedChanges, type Pipeline, queueDraft } from "./pipeline";
 import { draftsOf, normalRecordId, opportunityTasksOf, publicDraft, recordOfDraft, recordOfTask, reportPublication, type StoredDraft } from "./publication-store";
 import { settleOutcome } from "./settle-outcome";
 import { findReceipt } from "./submission";
@@ -100,7 +100,7 @@ export function recordRoutes(core: Core, pipeline: Pipeline): Routes {
     [`GET ${DRAFT}/:id/pipeline`]: (request) => pipeline.report(draft(request)),
     [`POST ${DRAFT}/:id/pipeline/queue`]: (request) => {
       if (request.json<{ confirm_live_submit: boolean }>().confirm_live_submit !== true) refuse(422, "请先确认提交到 SHEIN");
-      return { pipeline: pipeline.report(pipeline.queue(draft(request))), message: "已加入后台发布队列" };
+      return { pipeline: pipeline.report(queueDraft(core, draft(request))), message: "已加入后台发布队列" };
     },
     [`POST ${DRAFT}/:id/pipeline/cancel`]: (request) => pipeline.cancel(draft(request)),
 

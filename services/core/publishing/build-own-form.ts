@@ -1,0 +1,61 @@
+import type { ManualPictureRole, ManualProductData, ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
+import type { DraftForm, DraftFormSkc, DraftFormSku } from "../../../contracts/core/publication";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import type { Core } from "../core";
+import { recordsOf } from "../records";
+import type { FormImage } from "./build-form";
+import { applyCode } from "./steps";
+
+export interface OwnProduct {
+  product_id: string;
+  data: ManualProductData;
+  code: string;
+}
+
+/** The platform's number for the use of a picture; the first one of the gallery leads. */
+const IMAGE_TYPES: Record<ManualPictureRole, number> = { gallery: 2, detail: 2, square: 5, swatch: 6 };
+const MAIN_IMAGE = 1;
+
+/** The form of a product that the seller wrote, not one that was collected. */
+export function buildOwnForm(core: Core, { product_id, data, code }: OwnProduct, store: StoreCredential): DraftForm {
+  const form: DraftForm = {
+    title: data.title,
+    description: data.description,
+    brand_code: data.brand_code,
+    category_id: data.category_id,
+    product_type_id: data.product_type_id,
+    product_id,
+    site_list: [{ main_site: "shein", sub_site_list: [`shein-${store.market_code.toLowerCase()}`] }],
+    product_attribute_list: data.attributes,
+    size_attribute_list: data.size_attributes,
+    skc_list: data.skcs.map((skc) => formSkc(core, skc)),
+    source_platform: "MANUAL",
+    source_url: "",
+    source_sku: code,
+    _manual_product: true,
+  };
+  return applyCode(form, code);
+}
+
+function formSkc(core: Core, { name, pictures, skus }: ManualSkc): DraftFormSkc {
+  const first = pictures.find((picture) => picture.role === "gallery");
+  const image_info = pictures.map((picture): FormImage => {
+    const asset = recordsOf(core.store).assets.get(picture.asset_id);
+    return {
+      title: asset?.original_name ?? "", scope_label: name, image_type: picture === first ? MAIN_IMAGE : IMAGE_TYPES[picture.role],
+      local_path: asset?.file_path ?? "", original_url: "", shein_image_url: "", upload_status: "", upload_error: "",
+    };
+  });
+  return { source_main_option: { group: "颜色", value: name }, image_info, sku_list: skus.map((sku) => formSku(name, sku)) };
+}
+
+function formSku(colour: string, { id, name, price, stock, cost, cost_currency, weight, length, width, height, attributes }: ManualSku): DraftFormSku {
+  return {
+    source_variant_id: id,
+    source_options: [{ group: "颜色", value: colour }, { group: "尺码", value: name }],
+    price, stock: stock ?? 0, weight, length, width, height,
+    // A product without sizes has one specification all the same.
+    sale_attribute_list: attributes.length ? attributes : [{ attribute_id: 87, attribute_value: name || "均码" }],
+    ...(cost && { _manual_cost: { price: cost, currency: cost_currency } }),
+  };
+}
