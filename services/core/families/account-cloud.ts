@@ -1,53 +1,57 @@
+import type { CloudPublishRecord, CloudSyncState } from "../../../contracts/core/account-cloud";
+import type { PublicationRecord, RecordDisplayStatus } from "../../../contracts/core/publication";
+import { createCloudConflict } from "../cloud-conflict";
 import { cloudProgressOf, markCloudDirty } from "../cloud-state";
 import type { Core, Family } from "../core";
-import { newestFirst } from "../paging";
 import { syncHistory } from "../publishing/history";
+import { publicationRecords } from "../publishing/publication-store";
 import { recordsOf } from "../records";
-import type { CoreRequest } from "../router";
+
+const STATUSES: Record<RecordDisplayStatus, string> = { 处理中: "publishing", 成功: "success", 失败: "failed", 待核对: "pending", 已取消: "cancelled" };
 
 /** Tells the page and the host that everything is mirrored; there is no cloud behind it. */
 export function accountCloudFamily(core: Core): Family {
   const progress = cloudProgressOf(core);
-  const { products, importSources } = recordsOf(core.store);
+  const conflict = createCloudConflict(core);
 
-  function publications() {
-    const sources = new Map(importSources.all().map((source) => [source.product_id, source]));
-    return newestFirst(products.all(), (product) => product.latest_publish_at)
-      .filter((product) => product.latest_publish_at)
-      .map((product) => ({
-        eventId: `${product.id}-publication`,
-        recordId: product.id,
-        productTitle: product.title,
-        sourcePlatform: product.import_source_platform,
-        sourceProductId: sources.get(product.id)?.source_product_id ?? "",
-        storeId: "",
-        storeName: product.latest_publish_store,
-        market: product.target_market,
-        status: "success",
-        errorCode: "",
-        publishedProductId: "",
-        occurredAt: product.latest_publish_at,
-      }));
+  function cloudRecord(record: PublicationRecord): CloudPublishRecord {
+    const { store_credential_id = "", product_id = "" } = record.draft ?? record.opportunity_task ?? {};
+    return {
+      eventId: `${record.id}:${record.updated_at}`,
+      recordId: record.id,
+      productTitle: record.product_title,
+      sourcePlatform: record.source_platform,
+      sourceProductId: recordsOf(core.store).importSources.get(`${product_id}-source`)?.source_product_id ?? "",
+      storeId: store_credential_id,
+      storeName: record.store_name,
+      market: record.target_market,
+      status: STATUSES[record.display_status],
+      errorCode: "",
+      publishedProductId: record.remote_spu_name ?? "",
+      occurredAt: record.updated_at,
+    };
   }
 
-  function status() {
+  function status(): CloudSyncState {
     const { lastSyncAt, hasLocalChanges } = progress.get();
+    const unsettled = conflict.read();
     return {
       configured: true,
-      state: hasLocalChanges ? "pending" : "idle",
+      state: unsettled ? "conflict" : hasLocalChanges ? "pending" : "idle",
       ...(core.environment.accountId && { dataId: core.environment.accountId }),
       ...(lastSyncAt && { lastSyncAt }),
       pendingCount: hasLocalChanges ? 1 : 0,
       hasLocalChanges,
       hasMoreRecords: false,
-      publishRecordCount: publications().length,
+      publishRecordCount: publicationRecords(core).length,
+      ...(unsettled && { conflict: unsettled }),
     };
   }
 
-  const sync = () => {
-    progress.set({ lastSyncAt: core.now(), hasLocalChanges: false });
+  function sync(): CloudSyncState {
+    if (!conflict.read()) progress.set({ lastSyncAt: core.now(), hasLocalChanges: false });
     return status();
-  };
+  }
   core.scheduler.on("account-cloud-sync", sync);
 
   return {
@@ -57,11 +61,17 @@ export function accountCloudFamily(core: Core): Family {
         ...sync(),
         ...(request.json<{ include_records: boolean }>().include_records === true && { manualHistory: await syncHistory(core) }),
       }),
+      "POST /api/account-cloud/resolve": (request) => {
+        const { conflict_id, choices } = request.json<{ conflict_id: string; choices: Record<string, string> }>();
+        conflict.resolve(conflict_id, choices);
+        return sync();
+      },
+      "POST /dev/cloud-conflict": conflict.provoke,
       "POST /api/account-cloud/mark-dirty": () => markCloudDirty(core),
-      "GET /api/account-cloud/publish-records": ({ query }: CoreRequest) => {
-        const all = publications();
+      "GET /api/account-cloud/publish-records": ({ query }) => {
+        const all = publicationRecords(core);
         const offset = Number(query.get("offset")) || 0;
-        return { items: all.slice(offset, offset + (Number(query.get("limit")) || 50)), total: all.length };
+        return { items: all.slice(offset, offset + (Number(query.get("limit")) || 50)).map(cloudRecord), total: all.length };
       },
     },
   };

@@ -3,6 +3,7 @@ import type {
   OpportunityPublishTask, OpportunityTaskStatus, PublicationRecord, PublishDraft, PublishMode, RecordDisplayStatus,
 } from "../../../contracts/core/publication";
 import type { Core } from "../core";
+import { newestFirst } from "../paging";
 import { recordsOf } from "../records";
 
 /** One publication on its way to SHEIN. It is stored before it is sent, and sent again only as it is. */
@@ -89,6 +90,13 @@ export function recordOfTask(stored: StoredOpportunityTask): PublicationRecord {
     error_message: task.error_message,
     opportunity_task: task,
   };
+}
+
+/** Everything that was published or tried from this computer, the newest first. */
+export function publicationRecords(core: Core): PublicationRecord[] {
+  const names = new Map(recordsOf(core.store).stores.all().map((store) => [store.id, store.store_name]));
+  const drafts = draftsOf(core).all().map((draft) => recordOfDraft(draft, names.get(draft.store_credential_id) ?? ""));
+  return newestFirst([...drafts, ...opportunityTasksOf(core).all().map(recordOfTask)], (record) => record.created_at + record.id);
 }
 
 /** A product goes to a store once; what runs, is open or has succeeded stands against a second time. */

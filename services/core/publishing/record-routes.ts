@@ -4,12 +4,12 @@ import { found, refuse } from "../api-error";
 import type { Core } from "../core";
 import { fingerprintOf } from "../fingerprint";
 import { findPack } from "../packs/slots";
-import { newestFirst, pageOf } from "../paging";
+import { pageOf } from "../paging";
 import { recordsOf } from "../records";
 import type { CoreRequest, Routes } from "../router";
 import { createDraft, editDraft } from "./drafts";
 import { acceptedChanges, type Pipeline, queueDraft } from "./pipeline";
-import { draftsOf, normalRecordId, opportunityTasksOf, publicDraft, recordOfDraft, recordOfTask, reportPublication, type StoredDraft } from "./publication-store";
+import { draftsOf, normalRecordId, publicationRecords, publicDraft, reportPublication, type StoredDraft } from "./publication-store";
 import { settleOutcome } from "./settle-outcome";
 import { findReceipt } from "./submission";
 
@@ -34,15 +34,10 @@ export function recordRoutes(core: Core, pipeline: Pipeline): Routes {
   const draft = (request: CoreRequest) => found(drafts.get(request.param("id")), "发布记录不存在或已删除");
 
   function list({ query }: CoreRequest) {
-    const names = new Map(records.stores.all().map((store) => [store.id, store.store_name]));
-    const all = newestFirst(
-      [...drafts.all().map((entry) => recordOfDraft(entry, names.get(entry.store_credential_id) ?? "")), ...opportunityTasksOf(core).all().map(recordOfTask)],
-      (record) => record.created_at + record.id,
-    );
     const storeOf = (record: PublicationRecord) => (record.draft ?? record.opportunity_task)?.store_credential_id;
     const equals = (name: string, value: string | undefined) => !query.get(name) || query.get(name) === value;
     const keyword = (query.get("keyword") ?? "").trim().toLowerCase();
-    return pageOf(all.filter((record) =>
+    return pageOf(publicationRecords(core).filter((record) =>
       equals("target_market", record.target_market) &&
       equals("publish_mode", record.publish_mode) &&
       equals("display_status", record.display_status) &&
