@@ -1,6 +1,7 @@
 import { request } from "node:http";
 import { ApiError } from "./api-error";
 import type { CoreEnvironment } from "./environment";
+import type { PublicationOrigin } from "./publishing/source-publication";
 
 /** Carries one call to the broker and gives the answer's JSON. */
 export type GatewayTransport = (path: string, body: object) => Promise<GatewayAnswer>;
@@ -10,7 +11,7 @@ export interface GatewayAnswer {
   value: unknown;
 }
 
-export interface SheinWrite {
+export interface SheinWrite extends PublicationOrigin {
   /** Kept for every repeat of the same write: SHEIN carries it out once. */
   requestId: string;
 }

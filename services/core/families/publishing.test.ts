@@ -144,3 +144,26 @@ test("the sample publication without an answer is known to the member service, w
   const { items: [listed] } = await core.gateway.command<{ items: { title: string }[] }>(storeId, "search_products", { pageNum: 1, pageSize: 1 });
   expect(listed?.title).toBe(record?.product_title);
 });
+
+test("a published product goes to the same store again only under a new code that the seller has allowed", async () => {
+  const open = openTestCore();
+  const publish = async ({ id }: PublishDraft) => {
+    await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, SUBMIT);
+    await work(open, 20);
+    return (await open.call<{ draft: PublishDraft }>("GET", `${DRAFTS}/${id}/pipeline`)).draft;
+  };
+  const first = await publish(await newDraft(open));
+  expect(first.remote_spu_name).toBeTruthy();
+  const again = (status?: number) =>
+    open.call<PublishDraft>("POST", DRAFTS, { pack_id: first.pack_id, store_credential_id: STORE, publish_price_multiplier: 1.5 }, status);
+  await again(409);
+
+  const path = `/api/packs/${first.pack_id}/supplier-code`;
+  const wish = { code: "SECOND-ROUND", allow_confirmed_republication: true };
+  const { fingerprint, revision } = await open.call<{ fingerprint: string; revision: number }>("POST", `${path}/preview`, wish);
+  await open.call("POST", `${path}/confirm`, { ...wish, fingerprint, expected_revision: revision, confirmed: true });
+  const second = await publish(await again());
+  expect(second).toMatchObject({ status: "成功", publish_supplier_code: "SECOND-ROUND" });
+  expect(second.remote_spu_name).not.toBe(first.remote_spu_name);
+  await again(409);
+}, 60_000);

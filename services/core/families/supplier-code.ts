@@ -2,15 +2,8 @@ import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
 import { findPack } from "../packs/slots";
+import { type SupplierCode, supplierCodesOf } from "../packs/supplier-codes";
 import { recordsOf, type StoredPack } from "../records";
-
-interface SupplierCode {
-  /** The pack's id. */
-  id: string;
-  code: string;
-  revision: number;
-  allow_confirmed_republication: boolean;
-}
 
 interface Confirmation extends SupplierCode {
   fingerprint: string;
@@ -22,7 +15,7 @@ const CODE = /^[A-Za-z0-9._-]{1,64}$/;
 
 /** The seller's own main code of a pack, from which its SKC and SKU codes follow. */
 export function supplierCodeFamily(core: Core): Family {
-  const codes = core.store.collection<SupplierCode>("pack-supplier-codes");
+  const codes = supplierCodesOf(core);
   const { packs } = recordsOf(core.store);
 
   function current(pack: StoredPack) {

@@ -123,10 +123,11 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher) {
     const product = records.products.get(item.product_id);
     if (!product) return skip("商品已删除");
     if (isBlockedCategory(publishPolicies(core).blocked.get(), product.title)) return skip("商品属于已限制发布的类目");
-    const standing = standingPublication(core, item.product_id, item.store_credential_id);
+    const pack = packOf(item.product_id);
+    const standing = standingPublication(core, pack, item.store_credential_id);
     if (standing) return skip(standing === "成功" ? "该商品已发布到此店铺" : "该商品正在发布到此店铺，或结果待核对");
     const { minimum_source_stock } = batch.options;
-    const hasStock = packOf(item.product_id).variants.some((variant) => (variant.stock_quantity ?? 0) >= minimum_source_stock);
+    const hasStock = pack.variants.some((variant) => (variant.stock_quantity ?? 0) >= minimum_source_stock);
     return hasStock ? { state: "queueing" } : skip(`没有来源库存达到 ${minimum_source_stock} 件的规格`);
   }
 

@@ -18,7 +18,7 @@ const REFUSALS: Partial<Record<string, string>> = {
 
 export function createDraft(core: Core, pack: StoredPack, storeId: string, options: PublishOptions): StoredDraft {
   const store = usableStore(core, storeId);
-  const standing = standingPublication(core, pack.product_id, storeId);
+  const standing = standingPublication(core, pack, storeId);
   if (standing) refuse(409, REFUSALS[standing] ?? "不能重复发布");
   const product = recordsOf(core.store).products.get(pack.product_id);
   const target_market = store.supplier_business_mode === "FULL_MANAGED" ? product?.target_market ?? "US" : store.market_code;

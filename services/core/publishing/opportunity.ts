@@ -12,6 +12,7 @@ import { buildPayload, validateForm } from "./build-payload";
 import {
   announcePublication, type Attempt, isTaskActive, opportunityRecordId, opportunityTasksOf, reportPublication, standingPublication, type StoredOpportunityTask,
 } from "./publication-store";
+import { originOf } from "./source-publication";
 import { allocateCodes, codesOf, matchCategory, uploadNextImage } from "./steps";
 import { submitPublication } from "./submission";
 
@@ -61,7 +62,7 @@ export function createOpportunityPublisher(core: Core): OpportunityPublisher {
   }
 
   async function submit(task: StoredOpportunityTask, store: StoreCredential): Promise<Advance> {
-    const submission = task.submission ?? { request_id: randomUUID(), store_id: store.supplier_id, payload: buildPayload(task.form, store) };
+    const submission = task.submission ?? { request_id: randomUUID(), store_id: store.supplier_id, payload: buildPayload(task.form, store), ...originOf(core, task) };
     // As for a draft: stored first, then sent, and never replaced by another.
     tasks.put({ ...task, submission });
     const result = await submitPublication(core, submission);
@@ -114,7 +115,7 @@ export function createOpportunityPublisher(core: Core): OpportunityPublisher {
   return {
     create(pack, storeId, options) {
       const store = usableStore(core, storeId);
-      const standing = standingPublication(core, pack.product_id, storeId);
+      const standing = standingPublication(core, pack, storeId);
       if (standing) refuse(409, standing === "成功" ? "该商品已发布到此店铺，不能重复发布" : "该商品正在发布或结果待核对，不能重复发布");
       const form = buildForm(core, pack, store, options);
       const about = describeForm(form, store);

@@ -11,6 +11,7 @@ import { storeCommand, usableStore } from "../stores/credentials";
 import { describeForm } from "./build-form";
 import { buildPayload, validateForm } from "./build-payload";
 import { announcePublication, type Attempt, draftsOf, normalRecordId, publicDraft, reportPublication, type StoredDraft, withdrawPublication } from "./publication-store";
+import { originOf } from "./source-publication";
 import { allocateCodes, codesOf, markImageFailed, matchCategory, uploadNextImage } from "./steps";
 import { type SubmissionResult, submitPublication } from "./submission";
 
@@ -99,7 +100,7 @@ export function createPipeline(core: Core): Pipeline {
       return { changes: { payload, validation: validateForm(draft.form, payload) } };
     },
     async submit(draft, store) {
-      const submission = draft.submission ?? { request_id: randomUUID(), store_id: store.supplier_id, payload: draft.payload ?? {} };
+      const submission = draft.submission ?? { request_id: randomUUID(), store_id: store.supplier_id, payload: draft.payload ?? {}, ...originOf(core, draft) };
       // On disk before it leaves: whoever finds the draft after a crash sends this one again, not another.
       drafts.put({ ...draft, submission });
       return settle(draft, await submitPublication(core, submission));

@@ -4,10 +4,12 @@ import type {
 } from "../../../contracts/core/publication";
 import type { Core } from "../core";
 import { newestFirst } from "../paging";
-import { recordsOf } from "../records";
+import { republicationCode } from "../packs/supplier-codes";
+import { recordsOf, type StoredPack } from "../records";
+import type { PublicationOrigin } from "./source-publication";
 
 /** One publication on its way to SHEIN. It is stored before it is sent, and sent again only as it is. */
-export interface Submission {
+export interface Submission extends PublicationOrigin {
   request_id: string;
   store_id: string;
   payload: Record<string, unknown>;
@@ -99,9 +101,17 @@ export function publicationRecords(core: Core): PublicationRecord[] {
   return newestFirst([...drafts, ...opportunityTasksOf(core).all().map(recordOfTask)], (record) => record.created_at + record.id);
 }
 
-/** A product goes to a store once; what runs, is open or has succeeded stands against a second time. */
-export function standingPublication(core: Core, productId: string, storeId: string): RecordDisplayStatus | undefined {
-  const own = (entry: { product_id: string; store_credential_id: string }) => entry.product_id === productId && entry.store_credential_id === storeId;
+type Published = Pick<PublishDraft, "product_id" | "store_credential_id" | "remote_spu_name" | "publish_supplier_code">;
+
+/**
+ * A product goes to a store once; what runs, is open or has succeeded stands against a second time.
+ * Only a success gives way, when the seller has allowed a new one under another code.
+ */
+export function standingPublication(core: Core, pack: Pick<StoredPack, "id" | "product_id">, storeId: string): RecordDisplayStatus | undefined {
+  const newCode = republicationCode(core, pack.id);
+  const own = (entry: Published) =>
+    entry.product_id === pack.product_id && entry.store_credential_id === storeId &&
+    !(newCode && entry.remote_spu_name && entry.publish_supplier_code !== newCode);
   const states = [
     ...draftsOf(core).all().filter(own).map((draft) => draftDisplayStatus(draft)),
     ...opportunityTasksOf(core).all().filter(own).map((task) => taskDisplayStatus(task)),

@@ -103,7 +103,7 @@ export function recordRoutes(core: Core, pipeline: Pipeline): Routes {
     [`POST ${DRAFT}/:id/manual-confirmation`]: confirm,
     [`GET ${DRAFT}/:id/outcome`]: (request) => {
       const { submission, payload, store_credential_id } = draft(request);
-      if (submission) return { original: submission };
+      if (submission) return { original: { request_id: submission.request_id, store_id: submission.store_id, payload: submission.payload } };
       const storeId = records.stores.get(store_credential_id)?.supplier_id;
       return payload && storeId ? { candidate: { requestId: "", storeId, payload } } : {};
     },

@@ -22,7 +22,7 @@ const SHORT_WAIT_MS = 3_000;
  * Sends a publication under its own request id. However often that happens (after a wait, after a restart),
  * SHEIN and the member service know it as one.
  */
-export async function submitPublication(core: Core, { request_id: requestId, store_id: storeId, payload }: Submission): Promise<SubmissionResult> {
+export async function submitPublication(core: Core, { request_id: requestId, store_id: storeId, payload, ...origin }: Submission): Promise<SubmissionResult> {
   const guard = (action: "begin" | "complete", rest: object) =>
     core.gateway.call("/v1/stores/shein/write", { action, storeId, requestId, fingerprint: canonicalHash(payload), ...rest });
   // The guard only reports what is known already, so a lost report changes nothing about the publication.
@@ -30,14 +30,14 @@ export async function submitPublication(core: Core, { request_id: requestId, sto
     guard("complete", { outcome, spuName }).catch((error: unknown) => console.error("发布结果未能登记", error));
 
   try {
-    await guard("begin", {});
+    await guard("begin", origin);
   } catch (error) {
     // Nothing has gone to SHEIN yet, whatever went wrong.
     if (!(error instanceof GatewayError)) throw error;
     return writeFailure(error) === "refused" ? refusal(error) : { state: "waiting", retryAfterMs: error.retryAfterMs || SHORT_WAIT_MS };
   }
   try {
-    const receipt = await core.gateway.command<PublishReceipt>(storeId, "publish_or_edit", payload, { requestId });
+    const receipt = await core.gateway.command<PublishReceipt>(storeId, "publish_or_edit", payload, { requestId, ...origin });
     await report("confirmed", receipt.spu_name);
     return { state: "accepted", receipt };
   } catch (error) {

@@ -48,9 +48,10 @@ export function publicationOperations({ state, now }: ServiceContext, products: 
       const { codes } = quotaOf(store);
       const product = canonicalJson(payload.identity);
       const given = codes[product];
-      if (given) return { supplier_code: given, status: "existing", requires_manual_resolution: false };
       const taken = new Set(Object.values(codes));
       const preferred = payload.preferred_supplier_code as string;
+      // A product changes its code only for a free one that the seller has chosen.
+      if (given && (!preferred || taken.has(preferred))) return { supplier_code: given, status: "existing", requires_manual_resolution: false };
       // The product is on sale under a code that now belongs to another one: only the seller can tell them apart.
       if (preferred && taken.has(preferred) && payload.has_successful_publish) return { supplier_code: preferred, status: "legacy_conflict", requires_manual_resolution: true };
       let code = preferred;

@@ -1,0 +1,38 @@
+import { randomUUID } from "node:crypto";
+import { canonicalHash } from "../../../desktop/gateway/canonical-json";
+import { normalizeSourcePublication, type SourcePublication } from "../../../desktop/gateway/source-publication-command";
+import type { ConfirmedRepublication } from "../../../desktop/gateway/confirmed-republication-command";
+import { AMAZON_US_HOST, OFFER_1688_HOST, SHEIN_STOREFRONT_HOSTS, TEMU_HOST } from "../../../contracts/marketplace-hosts";
+import type { Core } from "../core";
+import { republicationCode } from "../packs/supplier-codes";
+import { recordsOf } from "../records";
+
+export interface PublicationOrigin {
+  sourcePublication?: SourcePublication;
+  confirmedRepublication?: ConfirmedRepublication;
+}
+
+const PAGES: Record<string, (id: string, market: string) => string> = {
+  SHEIN: (id, market) => `https://${SHEIN_STOREFRONT_HOSTS[market]}/p-p-${id}.html`,
+  TEMU: (id, market) => `https://${TEMU_HOST}/${market.toLowerCase()}/goods.html?goods_id=${id}`,
+  1688: (id) => `https://${OFFER_1688_HOST}/offer/${id}.html`,
+  AMAZON: (id) => `https://${AMAZON_US_HOST}/dp/${id}`,
+};
+
+/** What the account knows a collected product by, so that no two computers publish it to the same store. */
+export function originOf(core: Core, { product_id, pack_id }: { product_id: string; pack_id: string }): PublicationOrigin {
+  const source = recordsOf(core.store).importSources.get(`${product_id}-source`);
+  if (!source) return {};
+  const { source_platform, source_market, source_product_id } = source;
+  const partId = canonicalHash(product_id);
+  const sourcePublication = normalizeSourcePublication({
+    protocol: 1, sourcePlatform: source_platform, sourceProductId: source_product_id, sourceMarket: source_market,
+    sourceUrl: PAGES[source_platform]?.(source_product_id, source_market) ?? "", groupId: uuidOf(partId), partId, partIds: [partId],
+  });
+  if (!sourcePublication) return {};
+  const supplierCode = republicationCode(core, pack_id);
+  return { sourcePublication, ...(supplierCode && { confirmedRepublication: { confirmed: true, confirmationId: randomUUID(), supplierCode } }) };
+}
+
+/** The same product has the same group, however often it is tried. */
+const uuidOf = (hash: string) => hash.replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*$/, "$1-$2-8$3-8$4-$5");
