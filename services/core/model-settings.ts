@@ -1,4 +1,4 @@
-import type { AppSettings, ModelServiceOption, ModelType, WritableAppSettings } from "../../contracts/core/settings";
+import type { AppSettings, CustomModelDefaults, ModelServiceOption, ModelType, WritableAppSettings } from "../../contracts/core/settings";
 import { refuse } from "./api-error";
 import type { Core } from "./core";
 
@@ -40,15 +40,21 @@ const RANGES: Partial<Record<keyof WritableAppSettings, [number, number, string]
   image_model_max_retries: [0, 10, "图片模型重试次数"],
 };
 
+interface CustomService {
+  name: string;
+  base_url: string;
+}
+
 type Keys = Record<ModelType, Record<string, string>>;
 
 /** Shows that a key is there; the key itself never leaves the Core. */
-export const keyEcho = (key = "") => (key ? `••••••••${key.slice(-4)}` : "");
+const keyEcho = (key = "") => (key ? `••••••••${key.slice(-4)}` : "");
 const isEcho = (key: string) => key.includes("•");
 
 export function createModelSettings(core: Core) {
   const stored = core.store.value<WritableAppSettings>("app-settings", DEFAULTS);
   const keys = core.store.value<Keys>("model-keys", { text: {}, image: {} });
+  const custom = core.store.value<Record<ModelType, CustomService>>("custom-models", { text: { name: "", base_url: "" }, image: { name: "", base_url: "" } });
 
   function keyState(type: ModelType, provider: string) {
     const own = keys.get()[type];
@@ -81,11 +87,21 @@ export function createModelSettings(core: Core) {
       if (key !== undefined && !isEcho(key)) nextKeys[type][next[`${type}_model_provider`]] = key;
     }
     keys.set(nextKeys);
+    for (const type of ["text", "image"] as const) {
+      if (next[`${type}_model_provider`] !== "custom") continue;
+      custom.set({ ...custom.get(), [type]: { name: next[`${type}_model_name`], base_url: next[`${type}_model_base_url`] } });
+    }
     stored.set(next);
     return read();
   }
 
-  return { read, write, hasKey: (type: ModelType) => Boolean(keys.get()[type][stored.get()[`${type}_model_provider`]]) };
+  /** What the seller last entered for a service of their own, whichever is in use now. */
+  function customServices(): CustomModelDefaults {
+    const withKey = (type: ModelType) => ({ ...custom.get()[type], api_key: keyEcho(keys.get()[type].custom) });
+    return { text: withKey("text"), image: withKey("image") };
+  }
+
+  return { read, write, customServices, hasKey: (type: ModelType) => Boolean(keys.get()[type][stored.get()[`${type}_model_provider`]]) };
 }
 
 function checkRanges(changes: Partial<WritableAppSettings>): void {

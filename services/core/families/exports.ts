@@ -73,7 +73,7 @@ export function exportsFamily(core: Core): Family {
     const chosen = formats.filter((format) => FORMATS.includes(format));
     if (!chosen.length) refuse(422, "请至少选择一种导出格式");
     const id = randomBytes(16).toString("hex");
-    const file_path = `exports/${id}.zip`;
+    const file_path = `pack-exports/${id}.zip`;
     const manifest = { pack_id, title: pack.title, formats: chosen, created_at: core.now(), ...(include_checks && { checks: checksOf(pack) }) };
     core.files.write(file_path, zipFiles({ "manifest.json": JSON.stringify(manifest, null, 2), ...contentOf(pack, chosen, include_images) }));
     return publicExport(exported.put({ id, export_name: pack.title || pack.id, formats: chosen, status: "完成", created_at: core.now(), file_path, manifest }));

@@ -1,12 +1,13 @@
 import { randomUUID } from "node:crypto";
 import type { HeatMapBatchResult, HeatMapItem, HeatMapStatus } from "../../../contracts/core/heat-maps";
+import { sourcePictureName } from "../../shared/source-pictures";
 import { ApiError, found, refuse } from "../api-error";
 import { imageAnswer, readUpload, storeImage } from "../assets";
 import type { Core, Family } from "../core";
 import { heatImagesOf } from "../heat-images";
 import { newestFirst } from "../paging";
 import { COLOURS, type ColourKey } from "../pictures/colours";
-import { pictureName } from "../pictures/named-picture";
+import { drawNamedPicture, pictureName } from "../pictures/named-picture";
 import { type ShapeKey, SHAPES } from "../pictures/shapes";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
@@ -46,19 +47,32 @@ export function heatMapsFamily(core: Core): Family {
       target_market: String(form.get("target_market") ?? ""),
       tag: tagOf(form.get("tag")),
     } as const;
-    const failures: HeatMapBatchResult["failures"] = [];
     const files = form.getAll("files").filter((file) => file instanceof File);
-    for (const file of files) {
+    return addEach(files, (file) => file.name, async (file) => {
       const single = new FormData();
       single.set("file", file);
+      add(batch, (await readUpload(single)).bytes);
+    });
+  }
+
+  /** One picture that cannot be used does not hold up the others. */
+  async function addEach<T>(sources: T[], nameOf: (source: T) => string, addOne: (source: T) => unknown): Promise<HeatMapBatchResult> {
+    const failures: HeatMapBatchResult["failures"] = [];
+    for (const source of sources) {
       try {
-        add(batch, (await readUpload(single)).bytes);
+        await addOne(source);
       } catch (error) {
         if (!(error instanceof ApiError)) throw error;
-        failures.push({ source: file.name, error_message: error.detail });
+        failures.push({ source: nameOf(source), error_message: error.detail });
       }
     }
-    return { success_count: files.length - failures.length, failure_count: failures.length, failures };
+    return { success_count: sources.length - failures.length, failure_count: failures.length, failures };
+  }
+
+  function replace(request: CoreRequest, bytes: Uint8Array): HeatMapItem {
+    const entry = item(request);
+    removeImages(entry);
+    return heatMaps.put({ ...entry, images: [storeHeatImage(bytes)], updated_at: core.now() });
   }
 
   return {
@@ -100,10 +114,10 @@ export function heatMapsFamily(core: Core): Family {
         return { updated_count: chosen.length };
       },
       "POST /api/heat-maps/batch/uploads": upload,
-      "POST /api/heat-maps/batch/imports": (request): HeatMapBatchResult => {
-        const { urls = [] } = request.json<{ urls: string[] }>();
-        const failures = urls.map((source) => ({ source, error_message: "开发环境不访问外部链接，请改用本地图片" }));
-        return { success_count: 0, failure_count: failures.length, failures };
+      "POST /api/heat-maps/batch/imports": (request) => {
+        const { urls = [], status, target_market = "", tag } = request.json<Batch & { urls: string[] }>();
+        const batch = { status: checkStatus(status), target_market, tag: tagOf(tag) };
+        return addEach(urls, (url) => url, (url) => add(batch, linkedPicture(url)));
       },
       "PATCH /api/heat-maps/:id": (request) => {
         const entry = item(request);
@@ -116,13 +130,8 @@ export function heatMapsFamily(core: Core): Family {
         removeImages(entry);
         heatMaps.remove(entry.id);
       },
-      "POST /api/heat-maps/:id/image": async (request) => {
-        const { bytes } = await readUpload(await request.form());
-        const entry = item(request);
-        removeImages(entry);
-        return heatMaps.put({ ...entry, images: [storeHeatImage(bytes)], updated_at: core.now() });
-      },
-      "POST /api/heat-maps/:id/image/import": () => refuse(422, "开发环境不访问外部链接，请改用本地图片"),
+      "POST /api/heat-maps/:id/image": async (request) => replace(request, (await readUpload(await request.form())).bytes),
+      "POST /api/heat-maps/:id/image/import": (request) => replace(request, linkedPicture(request.json<{ url: string }>().url ?? "")),
       "GET /api/heat-maps/:id/images/:image/file": (request) => heatFile(request),
       "GET /api/heat-maps/:id/images/:image/thumbnail": (request) => heatFile(request),
     },
@@ -133,6 +142,12 @@ export function heatMapsFamily(core: Core): Family {
     const image = found(entry.images.find(({ id }) => id === request.param("image")), "图片不存在或已删除");
     return imageAnswer(core, found(images.get(image.id), "图片不存在或已删除").file_path);
   }
+}
+
+/** This Core loads nothing from outside, so no link can lead it to a private address. It knows the sample sources' pictures. */
+function linkedPicture(url: string): Uint8Array {
+  const drawing = drawNamedPicture(sourcePictureName(url) ?? "");
+  return drawing ? Buffer.from(drawing) : refuse(422, "开发环境只能导入示例链接，例如 https://source.example/pictures/mug-red-dots-scene.svg");
 }
 
 function checkStatus(status: string | undefined): HeatMapStatus {

@@ -47,7 +47,7 @@ export function manualProductsFamily(core: Core): Family {
   };
 
   /** The publication records tell how each publication stands. */
-  function present({ archived: _archived, assigned_code: _code, prepared: _prepared, draft_ids, ...product }: OwnProduct): ManualProductDraft {
+  function present({ archived: _archived, assigned_code, prepared: _prepared, draft_ids, ...product }: OwnProduct): ManualProductDraft {
     const publications = draft_ids.flatMap((id) => {
       const publication = draftsOf(core).get(id);
       if (!publication) return [];
@@ -56,7 +56,7 @@ export function manualProductsFamily(core: Core): Family {
       const error_message = publication.error_message || (status === "失败" ? "发布前字段需要补齐，请在发布记录中查看" : "");
       return [{ status: isWaiting ? "排队中" : STATUS_TEXTS[status] ?? status, error_message }];
     });
-    return { ...product, publications };
+    return { ...product, data: { ...product.data, merchant_code: assigned_code || product.data.merchant_code }, publications };
   }
 
   function create(data: ManualProductData): OwnProduct {

@@ -13,7 +13,9 @@ test("model keys are kept per provider and never leave the Core", async () => {
   expect(await save({ text_model_provider: "custom" })).toMatchObject({
     text_model_api_key_configured: false, text_model_api_key_configured_by_provider: { agnes: true, custom: false },
   });
+  await save({ text_model_provider: "custom", text_model_name: "own-1", text_model_base_url: "https://own.example/v1", text_model_api_key: "sk-own-secret-c3d4" });
   expect((await save({ text_model_provider: "agnes", text_model_api_key: "" })).text_model_api_key_configured).toBe(false);
+  expect(await call("GET", "/api/settings/custom-models")).toMatchObject({ text: { name: "own-1", base_url: "https://own.example/v1", api_key: "••••••••c3d4" } });
   await call("PATCH", "/api/settings/model", { import_concurrency: 11 }, 422);
 });
 

@@ -27,10 +27,7 @@ export function settingsFamily(core: Core): Family {
         markCloudDirty(core);
         return saved;
       },
-      "GET /api/settings/custom-models": () => {
-        const blank = { name: "", base_url: "", api_key: "" };
-        return { text: blank, image: blank };
-      },
+      "GET /api/settings/custom-models": models.customServices,
       // No model stands behind the development Core; what it can check is that the settings are complete.
       "POST /api/settings/model/validate-text": () =>
         models.hasKey("text") ? { title: "Printed Tie Waist Midi Dress" } : refuse(422, "请先填写文案模型的 API Key"),

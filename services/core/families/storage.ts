@@ -7,7 +7,7 @@ import { recordsOf } from "../records";
 
 const SECTIONS: [folder: string, label: string][] = [
   ["products", "采集图片"], ["packs", "素材包图片"], ["heat-maps", "热图素材"], ["cache", "图片缓存"],
-  ["exports", "导出临时文件"], ["recycled", "已删除素材"], ["backups", "数据库备份"],
+  ["exports", "导出临时文件"], ["pack-exports", "导出的素材包"], ["recycled", "已删除素材"], ["backups", "数据库备份"],
 ];
 
 type Cleanable = Pick<CleanupCategory, "key" | "label" | "description" | "warning" | "group" | "default_selected" | "conflicts_with">;

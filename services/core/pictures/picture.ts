@@ -15,7 +15,7 @@ export interface PictureOrder {
   view: View;
 }
 
-export const PICTURE_SIZE = { width: 900, height: 1200 } as const;
+const PICTURE_SIZE = { width: 900, height: 1200 } as const;
 const THUMBNAIL_SIZE = { width: 150, height: 200 } as const;
 
 const PATTERN_TILES: Record<Exclude<Pattern, "plain">, { size: number; draw: (ink: string) => string }> = {

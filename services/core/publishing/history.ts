@@ -19,7 +19,7 @@ export interface HistoryMark {
 }
 
 export const importedHistoryOf = (core: Core) => core.store.collection<ImportedRecord>("imported-history");
-export const historyMarksOf = (core: Core) => core.store.collection<HistoryMark>("history-marks");
+const historyMarksOf = (core: Core) => core.store.collection<HistoryMark>("history-marks");
 
 /** Every publication that came to a product, from this computer or from a file. */
 export function readHistory(core: Core): HistoryRecord[] {

@@ -31,7 +31,7 @@ export async function matchCategory(core: Core, store: StoreCredential, form: Dr
   return match;
 }
 
-export const pendingImage = (form: DraftForm): FormImage | undefined =>
+const pendingImage = (form: DraftForm): FormImage | undefined =>
   (form.skc_list ?? []).flatMap(skcImages).find((image) => !image.shein_image_url);
 
 /** Gives SHEIN the next picture; tells whether one was left. */

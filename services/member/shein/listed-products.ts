@@ -31,7 +31,7 @@ export interface ListedProducts {
   readReview(product: ListedProduct): ProductReview | null;
 }
 
-export const APPROVED = "审核通过";
+const APPROVED = "审核通过";
 const IN_REVIEW = "审核中";
 const SAMPLES_PER_STORE = 24;
 const RATES: Record<string, number> = { MXN: 18, CAD: 1.4, CNY: 7.2 };
@@ -74,7 +74,7 @@ export function createListedProducts({ state, now }: ServiceContext): ListedProd
   };
 }
 
-export function reviewOf(product: Pick<ListedProduct, "skcs">, status: string, reasons: string[] = []): ProductReview {
+function reviewOf(product: Pick<ListedProduct, "skcs">, status: string, reasons: string[] = []): ProductReview {
   return { status, failure_reasons: reasons, skc_statuses: product.skcs.map(({ skc_name }) => ({ skc_name, status, failure_reasons: reasons })) };
 }
 
