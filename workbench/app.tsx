@@ -3,10 +3,10 @@ import zhCN from "antd/locale/zh_CN";
 import dayjs from "dayjs";
 import "dayjs/locale/zh-cn";
 import { Suspense } from "react";
-import { HashRouter, Navigate, Route, Routes } from "react-router-dom";
+import { HashRouter, matchPath, Navigate, Route, Routes } from "react-router-dom";
 import { AccountProvider } from "./account/account-session";
 import { MarketProvider } from "./market/active-market";
-import { AVAILABLE_SCREENS, HOME, REDIRECTS } from "./routes";
+import { SCREENS, HOME, REDIRECTS } from "./routes";
 import { AppShell } from "./shell/app-shell";
 import { loadedScreen } from "./shell/screen-loader";
 import { UiErrorBoundary } from "./shell/ui-error-boundary";
@@ -18,7 +18,16 @@ import "./styles/pack-size-reuse.css";
 
 dayjs.locale("zh-cn");
 
-const screens = AVAILABLE_SCREENS.map(({ path, load }) => ({ path, Screen: loadedScreen(load) }));
+const screens = SCREENS.map(({ path, load }) => ({ path, Screen: loadedScreen(load) }));
+
+/** The first screen loads while the local service still starts; its route tells when it cannot. */
+function fetchFirstScreen() {
+  const address = /^#([^?]+)/.exec(window.location.hash)?.[1];
+  const first = SCREENS.find(({ path }) => matchPath(`/${path}`, address && address !== "/" ? address : HOME));
+  first?.load().catch(() => undefined);
+}
+
+fetchFirstScreen();
 
 export function App() {
   return (

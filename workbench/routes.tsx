@@ -12,13 +12,13 @@ import type { ComponentType } from "react";
 interface Screen {
   /** Below the layout route, without a leading "/". */
   path: string;
-  /** The screen's module; it is fetched when its route is first entered. A row without one is neither routed nor shown. */
-  load?: () => Promise<{ default: ComponentType }>;
+  /** The screen's module; it is fetched when its route is first entered. */
+  load: () => Promise<{ default: ComponentType }>;
   menu?: { caption: string; icon: ComponentType };
 }
 
 /** Every screen of the workbench, in the order of the side menu. To add one: its module with a default export, and its row here. */
-const SCREENS: readonly Screen[] = [
+export const SCREENS: readonly Screen[] = [
   {
     path: "dashboard",
     load: async () => (await import("./analytics/analytics-dashboard-loader")).loadDashboard(),
@@ -89,10 +89,6 @@ const SCREENS: readonly Screen[] = [
     load: () => import("./exports/exports-page"),
   },
 ];
-
-type AvailableScreen = Screen & Required<Pick<Screen, "load">>;
-
-export const AVAILABLE_SCREENS = SCREENS.filter((screen): screen is AvailableScreen => screen.load !== undefined);
 
 /** Old addresses, and where they lead. */
 export const REDIRECTS: Readonly<Record<string, string>> = {

@@ -1,8 +1,8 @@
 import { Menu } from "antd";
 import { useLocation, useNavigate } from "react-router-dom";
-import { AVAILABLE_SCREENS } from "../routes";
+import { SCREENS } from "../routes";
 
-const ITEMS = AVAILABLE_SCREENS.flatMap(({ path, menu }) =>
+const ITEMS = SCREENS.flatMap(({ path, menu }) =>
   menu ? [{ key: `/${path}`, label: menu.caption, icon: <menu.icon /> }] : [],
 );
 

@@ -28,7 +28,7 @@ vi.mock("../routes", async (original) => {
   return {
     ...routes,
     HOME: "/orders",
-    AVAILABLE_SCREENS: ["orders", "products", "generator", "heat-maps", "shein-stores", "shein-stores/:credentialId/products"].map(
+    SCREENS: ["orders", "products", "generator", "heat-maps", "shein-stores", "shein-stores/:credentialId/products"].map(
       (path) => ({ path, load: screenOf(path), menu: { caption: `菜单 ${path}`, icon } }),
     ),
   };

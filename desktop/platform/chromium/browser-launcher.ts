@@ -1,7 +1,11 @@
 import { rmSync } from "node:fs";
+import { createRequire } from "node:module";
 import { join } from "node:path";
-import { chromium, type BrowserContext, type CDPSession, type Page } from "playwright-core";
+import type { BrowserContext, CDPSession, Page } from "playwright-core";
 import type { Rectangle } from "../types";
+
+// Required rather than imported: an import reads the whole package twice, which costs the start a tenth of a second.
+const { chromium } = createRequire(import.meta.url)("playwright-core") as typeof import("playwright-core");
 
 export interface LaunchRequest {
   /** Names the profile folder; only the default profile is kept after the window has closed. */
