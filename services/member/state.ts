@@ -12,14 +12,18 @@ export function openState(folder: string): MemberState {
   mkdirSync(folder, { recursive: true });
   const file = join(folder, "member-service.json");
   const sections = read(file);
+  let saved = "";
   return {
     section<T extends object>(name: string, initial: () => T): T {
       return (sections[name] ??= initial()) as T;
     },
     save() {
+      const text = JSON.stringify(sections);
+      if (text === saved) return; // most calls only read
       const draft = `${file}.tmp`;
-      writeFileSync(draft, JSON.stringify(sections), { mode: 0o600 });
+      writeFileSync(draft, text, { mode: 0o600 });
       renameSync(draft, file);
+      saved = text;
     },
   };
 }
