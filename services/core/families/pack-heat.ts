@@ -63,7 +63,8 @@ export function packHeatFamily(core: Core): Family {
       "GET /api/packs/:pack/heat-selection": (request) => selection(findPack(core, request.param("pack"))),
       "POST /api/packs/:pack/heat-selection": (request) => {
         const pack = findPack(core, request.param("pack"));
-        const { heat_map_id, fingerprint } = request.json<{ heat_map_id: string; fingerprint: string }>();
+        const { heat_map_id, fingerprint, confirm } = request.json<{ heat_map_id: string; fingerprint: string; confirm: boolean }>();
+        if (confirm !== true) refuse(422, "请先确认替换热图");
         if (fingerprint !== selection(pack).fingerprint) refuse(409, "热图素材已变化，请重新选择");
         const item = found(records.heatMaps.get(heat_map_id ?? ""), "素材不存在或已删除");
         return core.store.transaction(() => fillHeatSlots(core, pack, item));
