@@ -30,6 +30,7 @@ test("a picture dragged onto another changes places with it", async () => {
   await page.getByText("图片位置已保存。").waitFor();
   await expect.poll(() => pictureOf("主图")).toBe(scene);
   expect(await pictureOf("细节图 2")).toBe(main);
+  await page.waitForTimeout(800); // right after a drop no click counts
 });
 
 test("marked areas are erased, and the version before can be taken back", async () => {
