@@ -1,7 +1,8 @@
 // Compares the host's workbook writer with exceljs' streaming writer: node bench/workbook-writer.mjs [rows]
 // Each writer runs in a process of its own, so that time, memory and event loop are its alone.
 import { execFileSync } from "node:child_process";
-import { mkdtempSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { mkdtempSync, rmSync, statSync } from "node:fs";
+import { writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { monitorEventLoopDelay, performance } from "node:perf_hooks";
@@ -27,7 +28,7 @@ function createRows(columns, count) {
 
 const writers = {
   async own({ createWorkbook }, rows, path) {
-    writeFileSync(path, await createWorkbook({ rows }));
+    await writeFile(path, await createWorkbook({ rows }));
   },
   async exceljs({ COLUMNS }, rows, path) {
     const { default: ExcelJS } = await import("exceljs");
