@@ -76,6 +76,8 @@ export async function initialize(page: Document, bridge: SignInBridge): Promise<
     return bridge.changePassword({ currentPassword, nextPassword });
   }
 
+  tellWhatIsMissing([username, password], "请输入账号和密码");
+  tellWhatIsMissing(newPasswords, "请完整填写密码");
   handle(login, sendLogin, "登录失败，请重试");
   handle(passwordChange, sendPasswordChange, "密码修改失败，请重试");
   cancel.addEventListener("click", () => void bridge.cancel().catch(() => undefined));
@@ -86,5 +88,13 @@ export async function initialize(page: Document, bridge: SignInBridge): Promise<
   } catch {
     status.textContent = "授权状态不可用，请退出后重试";
     login.submit.disabled = true;
+  }
+}
+
+/** The browser's own words would be in the language of the system. */
+function tellWhatIsMissing(fields: HTMLInputElement[], message: string): void {
+  for (const field of fields) {
+    field.addEventListener("invalid", () => field.setCustomValidity(field.validity.tooShort ? "新密码至少需要 8 位" : message));
+    field.addEventListener("input", () => field.setCustomValidity(""));
   }
 }

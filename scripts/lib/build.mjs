@@ -42,6 +42,7 @@ async function buildPrograms() {
     }),
     ...buildBridges(esbuild, common),
   ]);
+  await esbuild.stop(); // it would go on beside the application
 }
 
 /** Each bridge exists twice: as a script for the page's own world, and as a preload for a world of its own. */

@@ -60,7 +60,8 @@ export function createBrowserLauncher(collaborators: {
     ];
     if (bounds.x !== undefined && bounds.y !== undefined) args.push(`--window-position=${bounds.x},${bounds.y}`);
     const service = collaborators.developmentService;
-    if (service) args.push(`--ignore-certificate-errors-spki-list=${service.key}`, `--host-resolver-rules=MAP *.example ${service.address}`);
+    // The last one keeps the browser from warning the member of the two before.
+    if (service) args.push(`--ignore-certificate-errors-spki-list=${service.key}`, `--host-resolver-rules=MAP *.example ${service.address}`, "--test-type");
     // Without it the screen that is not there has 800 pixels, less than the smallest window.
     if (collaborators.headless) args.push("--screen-info={1600x1000}");
     if (collaborators.remoteDebugging) args.push("--remote-debugging-port=0");

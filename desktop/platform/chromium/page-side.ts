@@ -97,12 +97,17 @@ function sendKeysToHost(send: (message: PageMessage) => void): void {
   );
 }
 
+/** The page keeps the title that it gives itself, and the window the host's. */
 function keepTitle(title: string): void {
-  const restore = (): void => {
-    if (document.title !== title) document.title = title;
-  };
+  let own = "";
   addEventListener("DOMContentLoaded", () => {
-    restore();
-    new MutationObserver(restore).observe(document.head, { subtree: true, childList: true, characterData: true });
+    own = document.title;
+    document.title = title;
+    Object.defineProperty(document, "title", {
+      get: () => own,
+      set(value: unknown) {
+        own = String(value);
+      },
+    });
   });
 }
