@@ -125,7 +125,7 @@ test("sends the header to the local service only, replacing the page's own", asy
 
 test("keeps its title and its document, and opens no windows", async () => {
   await inPage("document.title = 'Changed'");
-  await vi.waitFor(async () => expect(await inPage("document.title")).toBe("Fixed title"));
+  expect(await inPage("[document.title, document.querySelector('title').textContent]")).toEqual(["Changed", "Fixed title"]);
   await inPage("document.querySelector('#leave').click()");
   await inPage("document.querySelector('#outside').click()");
   await inPage("window.open('https://opened.invalid/')");
