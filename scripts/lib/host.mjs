@@ -24,8 +24,7 @@ export async function runHost({ folder, member }) {
     WORKBENCH_INSTANCE_SOCKET: instanceSocket(folder),
   };
   const start = () => {
-    // The large browser package loads in half the time once it has been compiled before.
-    const program = ["--require", "v8-compile-cache", "--enable-source-maps", inRepository("dist", "desktop", "chromium-main.js")];
+    const program = ["--enable-source-maps", inRepository("dist", "desktop", "chromium-main.js")];
     const child = spawn(process.execPath, program, { cwd: root, env, stdio: ["inherit", "inherit", "inherit", "ipc"] });
     return { child, exited: new Promise((resolve) => child.on("exit", (code) => resolve(code ?? 1))) };
   };

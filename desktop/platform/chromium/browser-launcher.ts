@@ -1,11 +1,13 @@
+import { type ChildProcess, spawn } from "node:child_process";
 import { rmSync } from "node:fs";
-import { createRequire } from "node:module";
 import { join } from "node:path";
-import type { BrowserContext, CDPSession, Page } from "playwright-core";
+import type { Readable, Writable } from "node:stream";
+import { setTimeout as wait } from "node:timers/promises";
 import type { Rectangle } from "../types";
+import { connectToBrowser, type BrowserSession } from "./browser-connection";
+import { browserSwitches } from "./browser-switches";
 
-// Required rather than imported: an import reads the whole package twice, which costs the start a tenth of a second.
-const { chromium } = createRequire(import.meta.url)("playwright-core") as typeof import("playwright-core");
+const CLOSE_PATIENCE_MS = 5000;
 
 export interface LaunchRequest {
   /** Names the profile folder; only the default profile is kept after the window has closed. */
@@ -17,9 +19,14 @@ export interface LaunchRequest {
 }
 
 export interface LaunchedWindow {
-  context: BrowserContext;
-  page: Page;
-  session: CDPSession;
+  browser: BrowserSession;
+  /** The one page of the window. */
+  session: BrowserSession;
+  targetId: string;
+  /** The window, or its whole browser, is gone. */
+  closed: Promise<void>;
+  /** Holds what the browser keeps for this window. */
+  folder: string;
   /** Ends the browser of this window without asking its page. */
   end(): Promise<void>;
 }
@@ -48,50 +55,83 @@ export function createBrowserLauncher(collaborators: {
 
     const firstPage = `<title>${escapeHtml(title)}</title><body style="background:${background}">`;
     const args = [
+      ...browserSwitches(collaborators.headless),
+      `--user-data-dir=${folder}`,
       `--app=data:text/html;charset=utf-8,${encodeURIComponent(firstPage)}`,
       `--window-size=${bounds.width},${bounds.height}`,
-      "--lang=zh-CN",
-      "--no-proxy-server",
-      // Without it no module loads from a file, so no screen either. What the page may read is in its own policy.
-      "--allow-file-access-from-files",
-      // The page's own file address may call the local service, and no question about that appears.
-      "--disable-features=LocalNetworkAccessChecks,Translate,MediaRouter,AutofillServerCommunication",
-      "--autoplay-policy=no-user-gesture-required",
     ];
     if (bounds.x !== undefined && bounds.y !== undefined) args.push(`--window-position=${bounds.x},${bounds.y}`);
     const service = collaborators.developmentService;
     // The last one keeps the browser from warning the member of the two before.
     if (service) args.push(`--ignore-certificate-errors-spki-list=${service.key}`, `--host-resolver-rules=MAP *.example ${service.address}`, "--test-type");
-    // Without it the screen that is not there has 800 pixels, less than the smallest window.
-    if (collaborators.headless) args.push("--screen-info={1600x1000}");
     if (collaborators.remoteDebugging) args.push("--remote-debugging-port=0");
 
-    const launching = chromium.launchPersistentContext(folder, {
-      executablePath: collaborators.browserFile,
-      headless: collaborators.headless,
-      args,
-      ignoreDefaultArgs: ["--enable-automation"],
-      chromiumSandbox: process.getuid?.() !== 0,
-      viewport: null,
-      colorScheme: null,
-      handleSIGINT: false,
-      handleSIGTERM: false,
-      handleSIGHUP: false,
+    // A group of its own: Ctrl+C on the terminal reaches the host alone, which closes its windows in order.
+    const child = spawn(collaborators.browserFile, args, {
+      stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+      detached: process.platform !== "win32",
     });
-    const context = await launching.catch((error: unknown) => {
+    const exited = new Promise<void>((resolve) => {
+      child.once("exit", () => resolve());
+      child.once("error", () => resolve());
+    });
+    // It would take its time to notice, and write into its folder until then.
+    const kill = (): void => killGroup(child);
+    process.once("exit", kill);
+    void exited.then(() => process.off("exit", kill));
+    const { browser, session: sessionOf, closed: disconnected } = connectToBrowser(child.stdio[3] as Writable, child.stdio[4] as Readable);
+    const end = async (): Promise<void> => {
+      await browser.send("Browser.close").catch(() => {}); // gone already
+      await Promise.race([exited, wait(CLOSE_PATIENCE_MS, undefined, { ref: false })]);
+      kill();
+      await exited;
+      if (!keepProfile) rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+    };
+    try {
+      const targetId = await firstPageOf(browser);
+      const { sessionId } = await browser.send("Target.attachToTarget", { targetId, flatten: true });
+      const session = sessionOf(sessionId);
+      await arrival(session);
+      const pageClosed = new Promise<void>((resolve) => {
+        browser.on("Target.targetDestroyed", (gone) => gone.targetId === targetId && resolve());
+      });
+      return { browser, session, targetId, folder, closed: Promise.race([pageClosed, disconnected]), end };
+    } catch (error) {
       // Without a window only the terminal is left to say so.
       console.error(`浏览器无法启动，请检查它能否单独打开：${collaborators.browserFile}`);
+      await end();
       throw error;
-    });
-    const page = context.pages()[0] ?? (await context.waitForEvent("page"));
-    await page.waitForURL((url) => url.protocol === "data:"); // a later arrival would replace what comes next
-    const session = await context.newCDPSession(page);
-    const end = async (): Promise<void> => {
-      await context.close();
-      if (!keepProfile) rmSync(folder, { recursive: true, force: true });
-    };
-    return { context, page, session, end };
+    }
   };
+}
+
+function killGroup(child: ChildProcess): void {
+  if (child.pid === undefined) return;
+  if (process.platform === "win32") {
+    child.kill();
+    return;
+  }
+  try {
+    process.kill(-child.pid, "SIGKILL");
+  } catch {
+    // The whole group has ended.
+  }
+}
+
+async function firstPageOf(browser: BrowserSession): Promise<string> {
+  const found = new Promise<string>((resolve) => {
+    browser.on("Target.targetCreated", ({ targetInfo }) => targetInfo.type === "page" && resolve(targetInfo.targetId));
+  });
+  await browser.send("Target.setDiscoverTargets", { discover: true });
+  return found;
+}
+
+/** Waits for the window's first document; a later arrival would replace what comes next. */
+async function arrival(session: BrowserSession): Promise<void> {
+  const arrived = new Promise<void>((resolve) => void session.once("Page.frameNavigated", () => resolve()));
+  await session.send("Page.enable");
+  const { frameTree } = await session.send("Page.getFrameTree");
+  if (!frameTree.frame.url.startsWith("data:")) await arrived;
 }
 
 export function escapeHtml(text: string): string {

@@ -1,8 +1,8 @@
 import type { HostWindow, Rectangle } from "../types";
+import type { BrowserSession } from "./browser-connection";
 import type { LaunchBrowser } from "./browser-launcher";
 import { escapeHtml } from "./browser-launcher";
 import type { MeasuredDisplays } from "./displays";
-import type { Page } from "playwright-core";
 
 export interface DialogWindowRequest {
   title: string;
@@ -16,7 +16,10 @@ export interface DialogWindowRequest {
 }
 
 export interface OpenDialogWindow {
-  page: Page;
+  /** Runs the function in the dialog's page, where it sees nothing but its values. */
+  run<Values extends unknown[], Result>(script: (...values: Values) => Result | Promise<Result>, ...values: Values): Promise<Result>;
+  /** Gives the dialog's page a function of the host. */
+  offer(name: string, answer: (value: string) => unknown): Promise<void>;
   closed: Promise<void>;
   close(): Promise<void>;
 }
@@ -30,21 +33,52 @@ export function createDialogOpener({ launch, displays }: { launch: LaunchBrowser
     const area: Rectangle = parent?.exists() ? parent.state().bounds : displays.facilities.primary().workArea;
     const x = corner ? area.x + area.width - width - 16 : area.x + Math.round((area.width - width) / 2);
     const y = corner ? area.y + area.height - height - 16 : area.y + Math.round((area.height - height) / 2);
-    const { context, page, end } = await launch({
+    const { session, closed, end } = await launch({
       profile: `dialog-${++count}`,
       keepProfile: false,
       bounds: { x: Math.max(0, x), y: Math.max(0, y), width, height },
       title,
       background: "#ffffff",
     });
-    const closed = new Promise<void>((resolve) => {
-      context.on("close", () => resolve());
-      page.on("close", () => resolve());
-    });
     const content = `<!doctype html><html lang="zh-CN"><title>${escapeHtml(title)}</title><style>${STYLE}</style><body inert>${body}`;
-    await page.setContent(content).catch(() => {}); // closed already: `closed` tells
-    return { page, closed, close: end };
+    await setContent(session, content).catch(() => {}); // closed already: `closed` tells
+    return {
+      closed,
+      close: end,
+      async run<Values extends unknown[], Result>(script: (...values: Values) => Result | Promise<Result>, ...values: Values) {
+        const expression = `(${script.toString()})(...${JSON.stringify(values)})`;
+        const { result, exceptionDetails } = await session.send("Runtime.evaluate", { expression, awaitPromise: true, returnByValue: true });
+        if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+        return result.value as Result;
+      },
+      async offer(name, answer) {
+        session.on("Runtime.bindingCalled", ({ name: called, payload }) => {
+          if (called !== `${name}Question`) return;
+          const { id, value } = JSON.parse(payload) as { id: number; value: string };
+          const expression = `${name}.answer(${id}, ${JSON.stringify(answer(value))})`;
+          session.send("Runtime.evaluate", { expression }).catch(() => {}); // closed meanwhile
+        });
+        await session.send("Runtime.enable");
+        await session.send("Runtime.addBinding", { name: `${name}Question` });
+        await session.send("Runtime.evaluate", { expression: `(${offerInPage.toString()})(${JSON.stringify(name)})` });
+      },
+    };
   };
+}
+
+async function setContent(session: BrowserSession, html: string): Promise<void> {
+  const { frameTree } = await session.send("Page.getFrameTree");
+  await session.send("Page.setDocumentContent", { frameId: frameTree.frame.id, html });
+}
+
+/** Runs in the dialog's page. */
+function offerInPage(name: string): void {
+  const globals = globalThis as unknown as Record<string, unknown>;
+  const ask = globals[`${name}Question`] as (payload: string) => void;
+  const waiting: ((answer: unknown) => void)[] = [];
+  const question = (value: string): Promise<unknown> =>
+    new Promise((resolve) => ask(JSON.stringify({ id: waiting.push(resolve) - 1, value })));
+  globals[name] = Object.assign(question, { answer: (id: number, answer: unknown) => waiting[id]?.(answer) });
 }
 
 const STYLE = `

@@ -15,8 +15,8 @@ export function createDialogs(open: OpenDialog): Dialogs {
       height: Math.min(600, 170 + lines * 22),
       body: `<h1>${escapeHtml(message)}</h1><p>${escapeHtml(detail)}</p><footer>${footer.join("")}</footer>`,
     });
-    const chosen = dialog.page.evaluate(
-      ([defaultButton, cancelButton]) =>
+    const chosen = dialog.run(
+      (defaultButton: number, cancelButton: number) =>
         new Promise<number>((resolve) => {
           const all = [...document.querySelectorAll("button")];
           all.forEach((button, index) => button.addEventListener("click", () => resolve(index)));
@@ -24,7 +24,8 @@ export function createDialogs(open: OpenDialog): Dialogs {
           all[defaultButton]?.focus();
           addEventListener("keydown", (event) => event.key === "Escape" && resolve(cancelButton));
         }),
-      [defaultId, cancelId] as const,
+      defaultId,
+      cancelId,
     );
     // Closing the window counts as the cancel button; the pending question then fails.
     const answer = await Promise.race([chosen.catch(() => cancelId), dialog.closed.then(() => cancelId)]);

@@ -1,14 +1,14 @@
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname } from "node:path";
-import type { CDPSession } from "playwright-core";
 import type { Display, Platform } from "../types";
+import type { BrowserSession } from "./browser-connection";
 
 const UNKNOWN: Display = { workArea: { x: 0, y: 0, width: 1440, height: 900 }, scaleFactor: 1 };
 
 export interface MeasuredDisplays {
   facilities: Platform["displays"];
   /** Reads the display from a window that is open on it. */
-  measure(session: CDPSession): Promise<void>;
+  measure(session: BrowserSession): Promise<void>;
 }
 
 /** Only an open window can tell the size of the display, so the last measure is kept for the next start. */

@@ -1,4 +1,4 @@
-import type { CDPSession } from "playwright-core";
+import type { BrowserSession } from "./browser-connection";
 
 export interface FrameOfCall {
   url: string;
@@ -6,7 +6,7 @@ export interface FrameOfCall {
 }
 
 /** Knows which frame a script context belongs to, as the browser reports it and whatever a page claims. */
-export function trackFrames(session: CDPSession): { ofContext: (contextId: number) => FrameOfCall | undefined; topUrl: () => string } {
+export function trackFrames(session: BrowserSession): { ofContext: (contextId: number) => FrameOfCall | undefined; topUrl: () => string } {
   const frames = new Map<string, FrameOfCall>();
   const contexts = new Map<number, string>();
   let topUrl = "";

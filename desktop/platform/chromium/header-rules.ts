@@ -1,4 +1,4 @@
-import type { CDPSession } from "playwright-core";
+import type { BrowserSession } from "./browser-connection";
 
 export interface HeaderRule {
   pattern: string;
@@ -7,7 +7,7 @@ export interface HeaderRule {
 }
 
 /** Sends the requests that match a rule with its header, replacing what the page set. */
-export async function applyHeaderRules(session: CDPSession, rules: readonly HeaderRule[]): Promise<void> {
+export async function applyHeaderRules(session: BrowserSession, rules: readonly HeaderRule[]): Promise<void> {
   if (rules.length === 0) return;
   session.on("Fetch.requestPaused", ({ requestId, request }) => {
     const rule = rules.find(({ pattern }) => matches(pattern, request.url));

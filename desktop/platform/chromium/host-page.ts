@@ -1,13 +1,13 @@
 import { pathToFileURL } from "node:url";
-import type { CDPSession } from "playwright-core";
 import type { ChannelSender, HostPage } from "../types";
+import type { BrowserSession } from "./browser-connection";
 import type { AnswerChannel } from "./channels";
 import { trackFrames } from "./frames";
 import type { HostMessage, PageMessage } from "./page-messages";
 import { createReactions } from "./reactions";
 
 export interface PageAttachment {
-  session: CDPSession;
+  session: BrowserSession;
   binding: string;
   receiver: string;
 }
@@ -55,7 +55,7 @@ export function createHostPage({ ready, answer, allowNavigation, onNewWindow, on
     await evaluate(`void globalThis[${JSON.stringify(receiver)}]?.(${JSON.stringify(message)})`).catch(ignoreLost);
   };
   /** Unloads the page for the host: only the page's own guard may still ask. False when the page stays. */
-  const unload = async (action: (session: CDPSession) => Promise<unknown>): Promise<boolean> => {
+  const unload = async (action: (session: BrowserSession) => Promise<unknown>): Promise<boolean> => {
     const { session } = await ready;
     isAskedByHost = true;
     await deliver({ kind: "unload-question", asks: false });

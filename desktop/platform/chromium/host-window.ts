@@ -2,11 +2,12 @@ import { randomBytes } from "node:crypto";
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import type { CDPSession, Download } from "playwright-core";
 import type { Dialogs, HostWindow, Rectangle, WindowOptions, WindowState } from "../types";
+import type { BrowserSession } from "./browser-connection";
 import type { LaunchBrowser, LaunchedWindow } from "./browser-launcher";
 import type { AnswerChannel } from "./channels";
 import type { MeasuredDisplays } from "./displays";
+import { placeDownloads } from "./downloads";
 import { applyHeaderRules, type HeaderRule } from "./header-rules";
 import { createHostPage, type PageAttachment } from "./host-page";
 import type { PageSettings } from "./page-messages";
@@ -70,18 +71,18 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
     onMenu: (index) => collaborators.menu[index]?.action(),
   });
 
-  const command = (run: (session: CDPSession) => Promise<unknown>): void => {
+  const command = (run: (session: BrowserSession) => Promise<unknown>): void => {
     // A window that closes meanwhile has nothing left to be arranged.
     attached.then(({ session }) => run(session)).catch(() => {});
   };
-  const refreshState = async (session: CDPSession): Promise<void> => {
+  const refreshState = async (session: BrowserSession): Promise<void> => {
     const { bounds } = await session.send("Browser.getWindowForTarget");
     const isMaximized = bounds.windowState === "maximized";
     const current: Rectangle = { x: bounds.left ?? 0, y: bounds.top ?? 0, width: bounds.width ?? 0, height: bounds.height ?? 0 };
     if (bounds.windowState === "minimized") return;
     state = { bounds: current, normalBounds: isMaximized ? state.normalBounds : current, isMaximized };
   };
-  const setWindowState = (windowState: "normal" | "minimized" | "maximized") => async (session: CDPSession) => {
+  const setWindowState = (windowState: "normal" | "minimized" | "maximized") => async (session: BrowserSession) => {
     const { windowId } = await session.send("Browser.getWindowForTarget");
     await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState } });
     await refreshState(session);
@@ -110,7 +111,7 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
     return true;
   };
 
-  const answerDialog = async (session: CDPSession, { type, message }: { type: string; message: string }): Promise<void> => {
+  const answerDialog = async (session: BrowserSession, { type, message }: { type: string; message: string }): Promise<void> => {
     const answer = (accept: boolean) => session.send("Page.handleJavaScriptDialog", { accept });
     if (type === "beforeunload") {
       const isCloseButton = !page.isAskedByHost();
@@ -126,21 +127,18 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
     await answer(choice === 0 && type !== "prompt");
   };
 
-  const saveDownload = async (download: Download): Promise<void> => {
-    const path = await dialogs.chooseSavePath({ parent: window, title: "保存文件", defaultPath: download.suggestedFilename() });
-    await (path ? download.saveAs(path) : download.cancel());
-  };
+  const chooseDownloadPath = (name: string): Promise<string | undefined> =>
+    dialogs.chooseSavePath({ parent: window, title: "保存文件", defaultPath: name });
 
-  launched.then(({ context, page: browserPage, session }) => {
-    context.on("close", () => void end());
-    browserPage.on("close", () => void end());
-    browserPage.on("dialog", () => {}); // keeps the library from answering; its own way fails after a crash
+  launched.then(({ browser, session, targetId, closed: lost, folder }) => {
+    void lost.then(end);
     session.on("Page.javascriptDialogOpening", (dialog) => void answerDialog(session, dialog).catch(ignoreLost));
-    browserPage.on("download", (download) => void saveDownload(download).catch(ignoreLost));
+    placeDownloads(browser, join(folder, "downloads"), chooseDownloadPath).catch(ignoreLost);
     // What the bridge script did not catch: no window of the page's own stays open.
-    context.on("page", (extra) => {
-      options.onNewWindow(extra.url());
-      void extra.close().catch(ignoreLost);
+    browser.on("Target.targetCreated", ({ targetInfo }) => {
+      if (targetInfo.type !== "page" || targetInfo.targetId === targetId) return;
+      options.onNewWindow(targetInfo.url);
+      void browser.send("Target.closeTarget", { targetId: targetInfo.targetId }).catch(ignoreLost);
     });
   }, end); // without its browser there is no window
 
@@ -191,7 +189,7 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
   return window;
 }
 
-async function attach({ context, session }: LaunchedWindow, collaborators: WindowCollaborators): Promise<PageAttachment> {
+async function attach({ browser, session }: LaunchedWindow, collaborators: WindowCollaborators): Promise<PageAttachment> {
   const { options, bridgeFolder, headerRules, displays, menu } = collaborators;
   const settings: PageSettings = {
     binding: `host${randomBytes(12).toString("hex")}`,
@@ -201,10 +199,9 @@ async function attach({ context, session }: LaunchedWindow, collaborators: Windo
     menu: options.restricted ? [] : menu.map(({ label }) => label),
   };
   const bridge = readFileSync(join(bridgeFolder, `${options.bridge}.js`), "utf8");
-  if (options.restricted) await context.grantPermissions([]); // refuses every permission that is not in the list
+  if (options.restricted) await browser.send("Browser.grantPermissions", { permissions: [] }); // refuses every permission that is not in the list
   await Promise.all([
     displays.measure(session),
-    session.send("Page.enable"),
     session.send("Runtime.enable"),
     session.send("Log.enable"),
     session.send("Inspector.enable"),

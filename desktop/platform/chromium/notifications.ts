@@ -16,7 +16,7 @@ export function createNotifications(open: OpenDialog): Platform["notifications"]
       const opened = open({ title, corner: true, width: 360, height: 160, body: `<h1>${escapeHtml(title)}</h1><p>${escapeHtml(body)}</p>` });
       opened
         .then(async (dialog) => {
-          const click = dialog.page.evaluate(() => {
+          const click = dialog.run(() => {
             document.body.inert = false;
             return new Promise<true>((resolve) => addEventListener("click", () => resolve(true)));
           });

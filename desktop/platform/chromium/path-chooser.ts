@@ -26,9 +26,9 @@ export function createPathChooser(open: OpenDialog): Pick<Dialogs, "chooseFolder
       body: `<h1>${escapeHtml(title)}</h1><input aria-label="路径" value="${escapeHtml(start)}"><ul></ul><p role="alert"></p>
         <footer><button>取消</button><button class="default">确定</button></footer>`,
     });
-    await dialog.page.exposeFunction("list", (path: string) => listFolder(path, shows));
-    await dialog.page.exposeFunction("objection", (path: string) => objection(path) ?? "");
-    const chosen = dialog.page.evaluate(choosePath).catch(() => undefined);
+    await dialog.offer("list", (path) => listFolder(path, shows));
+    await dialog.offer("objection", (path) => objection(path) ?? "");
+    const chosen = dialog.run(choosePath).catch(() => undefined);
     const path = await Promise.race([chosen, dialog.closed.then(() => undefined)]);
     await dialog.close();
     return path;
