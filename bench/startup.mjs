@@ -128,7 +128,8 @@ async function measure(check) {
   })();
   const browser = await browserWindow("default");
   const { page, disconnect } = await connect(browser.address);
-  await page.locator(".app-header").waitFor();
+  // Asks in every frame, where a locator would look again only after up to half a second.
+  await page.waitForFunction(() => document.querySelector(".app-header")?.checkVisibility() && document.querySelector(".app-content > *"), undefined, { polling: "raf" });
   const total = performance.now() - from;
   const core = await service;
   await disconnect();

@@ -18,16 +18,16 @@ import "./styles/pack-size-reuse.css";
 
 dayjs.locale("zh-cn");
 
-const screens = SCREENS.map(({ path, load }) => ({ path, Screen: loadedScreen(load) }));
+const screens = SCREENS.map(({ path, load }) => ({ path, ...loadedScreen(load) }));
 
-/** The first screen loads while the local service still starts; its route tells when it cannot. */
-function fetchFirstScreen() {
-  const address = /^#([^?]+)/.exec(window.location.hash)?.[1];
-  const first = SCREENS.find(({ path }) => matchPath(`/${path}`, address && address !== "/" ? address : HOME));
-  first?.load().catch(() => undefined);
+/** Enters the first screen at once, without the shell appearing empty before, and loads it while the local service still starts. */
+function enterFirstScreen() {
+  if (/^(#\/?)?$/.test(window.location.hash)) window.history.replaceState(null, "", `#${HOME}`);
+  const address = /^#([^?]+)/.exec(window.location.hash)?.[1] ?? HOME;
+  screens.find(({ path }) => matchPath(`/${path}`, address))?.prefetch();
 }
 
-fetchFirstScreen();
+enterFirstScreen();
 
 export function App() {
   return (

@@ -7,10 +7,7 @@ async function start() {
   if (import.meta.env.DEV) (await import("./dev/fake-bridge")).installFakeBridge();
   createRoot(document.getElementById("root")!).render(<StartupGate />);
   // After the start-up screen, which shows before anything else is loaded.
-  const layers = import("./page-layers");
-  // Loads while the local service starts; the start-up gate shows it, or tells that it is missing.
-  import("./app").catch(() => undefined);
-  (await layers).startPageLayers();
+  (await import("./page-layers")).startPageLayers();
 }
 
 void start();

@@ -1,16 +1,16 @@
-import { lazy, Suspense, useEffect, useState } from "react";
+import { useEffect, useState, type ComponentType } from "react";
 import type { StartupStatus } from "../contracts/bridge";
 import { hostBridge } from "./shared/bridge";
 import { startupView } from "./workbench-visuals";
 
-const Workbench = lazy(async () => {
+async function loadWorkbench(): Promise<ComponentType> {
   try {
-    return { default: (await import("./app")).App };
+    return (await import("./app")).App;
   } catch (error) {
     console.error("The workbench could not be loaded", error);
-    return { default: WorkbenchMissing };
+    return WorkbenchMissing;
   }
-});
+}
 
 function WorkbenchMissing() {
   return startupView({
@@ -36,6 +36,10 @@ export function StartupGate() {
   const bridge = hostBridge();
   const [status, setStatus] = useState(() => statusNow("starting", "正在启动本地服务…"));
   const [retrying, setRetrying] = useState(false);
+  const [Workbench, setWorkbench] = useState<ComponentType>();
+
+  // Loads while the local service starts. No lazy component: React would hold its placeholder for 300 ms.
+  useEffect(() => void loadWorkbench().then((loaded) => setWorkbench(() => loaded)), []);
 
   useEffect(() => {
     if (!bridge) return undefined;
@@ -52,11 +56,7 @@ export function StartupGate() {
   }, [bridge]);
 
   if (!bridge || status.phase === "ready") {
-    return (
-      <Suspense fallback={startupView({ activeStep: 1, message: "正在加载工作台…" })}>
-        <Workbench />
-      </Suspense>
-    );
+    return Workbench ? <Workbench /> : startupView({ activeStep: 1, message: "正在加载工作台…" });
   }
 
   if (status.phase !== "error") {
