@@ -1,16 +1,16 @@
 import type { MemberMessage } from "../../contracts/bridge";
+import { dateFormatter } from "../shared/date-formatter";
 
-const MESSAGE_TIME = new Intl.DateTimeFormat("zh-CN", {
+const writeTime = dateFormatter({
   timeZone: "Asia/Shanghai",
   year: "numeric",
   month: "2-digit",
   day: "2-digit",
   hour: "2-digit",
   minute: "2-digit",
-  hourCycle: "h23",
 });
 
-export const messageTime = (message: MemberMessage) => MESSAGE_TIME.format(new Date(message.createdAt));
+export const messageTime = (message: MemberMessage) => writeTime(new Date(message.createdAt));
 
 export type MessageElements = ReturnType<typeof createMessageElements>;
 

@@ -1,11 +1,12 @@
-const LOCAL_DATE_TIME = new Intl.DateTimeFormat("zh-CN", {
+import { dateFormatter } from "./date-formatter";
+
+const localDateTime = dateFormatter({
   year: "numeric",
   month: "2-digit",
   day: "2-digit",
   hour: "2-digit",
   minute: "2-digit",
   second: "2-digit",
-  hourCycle: "h23",
 });
 
 /**
@@ -15,5 +16,5 @@ const LOCAL_DATE_TIME = new Intl.DateTimeFormat("zh-CN", {
 export function formatDateTime(value: string | null | undefined, missing = "—", invalid = missing): string {
   if (!value) return missing;
   const instant = new Date(value);
-  return Number.isNaN(instant.getTime()) ? invalid : LOCAL_DATE_TIME.format(instant);
+  return Number.isNaN(instant.getTime()) ? invalid : localDateTime(instant);
 }

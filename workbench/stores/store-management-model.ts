@@ -1,6 +1,7 @@
 // The stores of this computer and those of the member account, merged into the rows of the stores page.
 import type { BusinessMode } from "../../contracts/bridge";
 import type { CloudBindingSnapshot, CloudStoreBinding, StoreCredential } from "../../contracts/core/stores";
+import { dateFormatter } from "../shared/date-formatter";
 import { externalStoreId, isFullManagedStore, isRetiredStore, siteIdentity, storeMode, storeSite } from "./store-identity";
 
 export { externalStoreId, isFullManagedStore, isRetiredStore, storeSite } from "./store-identity";
@@ -198,16 +199,15 @@ export function storeNeedsAttention(row: StoreRow): boolean {
   return row._cloudOnly || row._identityAmbiguous || authorizationDisplay(row).color !== "green";
 }
 
-const TO_THE_MINUTE = new Intl.DateTimeFormat("zh-CN", {
+const toTheMinute = dateFormatter({
   year: "numeric",
   month: "2-digit",
   day: "2-digit",
   hour: "2-digit",
   minute: "2-digit",
-  hourCycle: "h23",
 });
 
 export function expiryDisplay(timestamp: string): { date: string } {
   const instant = new Date(timestamp);
-  return { date: Number.isNaN(instant.getTime()) ? "期限格式无效" : TO_THE_MINUTE.format(instant) };
+  return { date: Number.isNaN(instant.getTime()) ? "期限格式无效" : toTheMinute(instant) };
 }
