@@ -1,5 +1,7 @@
-import { mkdirSync } from "node:fs";
+import { mkdirSync, readFileSync, statSync } from "node:fs";
+import { join } from "node:path";
 import type { Page } from "playwright-core";
+import { expect } from "vitest";
 import { createStateFolder, startApplication, type RunningApplication } from "./application";
 import { openWorkbench } from "./open-workbench";
 
@@ -40,6 +42,15 @@ export async function openScreen(route: string): Promise<Page> {
   await page.locator("html:not([data-left]) .app-header").waitFor({ timeout: 30_000 });
   application.consoleErrors.length = 0;
   return page;
+}
+
+/** The text of the file that the action has the window save; the host asks where to. */
+export async function savedText(action: () => Promise<void>): Promise<string> {
+  const file = join(state!.path, `saved-${Date.now()}`);
+  application.answer("保存文件", file);
+  await action();
+  await expect.poll(() => statSync(file, { throwIfNoEntry: false })?.size ?? 0).toBeGreaterThan(0);
+  return readFileSync(file, "utf8");
 }
 
 /** A picture of the shared window, when the environment names a folder for them. */

@@ -1,7 +1,6 @@
-import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
-import { openScreen, sharedRun } from "../support/shared-run";
+import { openScreen, savedText, sharedRun } from "../support/shared-run";
 
 let page: Page;
 
@@ -22,9 +21,7 @@ test("the dashboard follows its filters, explains its figures and exports what i
   await page.getByLabel("经营站点").selectOption("MX");
   await page.locator(".dash-scope").getByText("墨西哥").waitFor();
   await page.getByText("SHEIN / MX").waitFor();
-  const download = page.waitForEvent("download");
-  await button("订单明细").click();
-  const [, ...rows] = (await readFile(await (await download).path(), "utf8")).trimEnd().split("\r\n");
+  const [, ...rows] = (await savedText(() => button("订单明细").click())).trimEnd().split("\r\n");
   await page.getByText(`已生成 ${rows.length} 行订单明细。`).waitFor();
   expect(rows.every((row) => row.includes('"MX"'))).toBe(true);
 

@@ -1,7 +1,6 @@
 import type { Page } from "playwright-core";
-import { readFile } from "node:fs/promises";
 import { beforeAll, expect, test } from "vitest";
-import { openScreen, sharedRun } from "../support/shared-run";
+import { openScreen, savedText, sharedRun } from "../support/shared-run";
 
 let page: Page;
 
@@ -45,9 +44,7 @@ test("notes and purchases stay with the order and leave with its export", async 
   await button("保存采购记录").click();
   await page.locator(".order-board").getByText("PO-7788").waitFor();
 
-  const download = page.waitForEvent("download");
-  await button("导出筛选结果").click();
-  const csv = await readFile(await (await download).path(), "utf8");
+  const csv = await savedText(() => button("导出筛选结果").click());
   expect(csv.trimEnd().split("\r\n")).toHaveLength(2);
   expect(csv).toContain(`"'=加急，周五前发出"`);
 });
