@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { MemberMessage } from "../../contracts/bridge";
 import { isBoundedInteger, matches, UUID } from "../../desktop/gateway/contract-values";
 import { DEVELOPMENT_ACCOUNTS } from "./accounts";
 import { type ServiceContext, timeText } from "./context";
@@ -6,17 +7,7 @@ import type { ControlHandler } from "./controls";
 import { refuse } from "./errors";
 import type { Route } from "./routes";
 
-interface Message {
-  id: string;
-  title: string;
-  body: string;
-  priority: "normal" | "urgent";
-  createdAt: string;
-  readAt: string | null;
-  cursor: string;
-}
-
-type Notice = Pick<Message, "title" | "body" | "priority">;
+type Notice = Pick<MemberMessage, "title" | "body" | "priority">;
 
 const FIRST_NOTICES: Notice[] = [
   { title: "欢迎使用跨境商品运营工作台", body: "采集商品后，可在资料包中整理图片与文案，再发布到已授权的店铺。\n发布结果会记录在发布记录中。", priority: "normal" },
@@ -25,7 +16,7 @@ const FIRST_NOTICES: Notice[] = [
 ];
 
 export function createMessages({ state, now }: ServiceContext): { routes: Route[]; announce: ControlHandler } {
-  const boxes = state.section<Record<string, Message[]>>("messages", () => ({}));
+  const boxes = state.section<Record<string, MemberMessage[]>>("messages", () => ({}));
   const boxOf = (memberId: string) =>
     (boxes[memberId] ??= FIRST_NOTICES.map((notice, index) => message(notice, index + 1, now() - (FIRST_NOTICES.length - index) * 86_400_000)));
 
@@ -80,6 +71,6 @@ export function createMessages({ state, now }: ServiceContext): { routes: Route[
   };
 }
 
-function message(notice: Notice, sequence: number, createdAt: number): Message {
+function message(notice: Notice, sequence: number, createdAt: number): MemberMessage {
   return { id: randomUUID(), ...notice, createdAt: timeText(createdAt), readAt: null, cursor: String(sequence) };
 }

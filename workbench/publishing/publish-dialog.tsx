@@ -1,28 +1,23 @@
 import { App, Form } from "antd";
 import { useEffect } from "react";
 import type { PublicationBatchOptions } from "../../contracts/core/publication";
-import { LockedModal } from "../shared/page/locked-modal";
+import { PublishFormDialog } from "./publish-form-dialog";
 import {
   OPPORTUNITY_SOURCE_STOCK,
   OpportunityStockFields,
-  PublishModeField,
   PublishPricingFields,
-  PublishStoresField,
-  SeveralColoursNotice,
   SOURCE_STOCK_RULE,
   SourceStockInput,
   Threshold,
 } from "./publish-form-fields";
 import {
   batchOptions,
-  firstStoreId,
   initialFormValues,
   inventoryRuleInForce,
   storesForMode,
   type PublishFormValues,
 } from "./publish-options";
 import { usePublishContext } from "./use-publish-context";
-import "./publish-dialog.css";
 
 interface Props {
   open: boolean;
@@ -60,54 +55,41 @@ export function PublishDialog({ open, productIds, batch, submitting, onSubmit, o
   };
 
   return (
-    <LockedModal
-      className="publish-dialog"
-      width={560}
+    <PublishFormDialog
       open={open}
       title={batch ? "多商品发布至店铺到 SHEIN" : "发布至店铺"}
       okText="确认发布"
-      okButtonProps={{ disabled: !stores.length, danger: !normal }}
-      busy={submitting}
-      onOk={form.submit}
-      onCancel={onClose}
+      form={form}
+      basis={context}
+      loading={loading}
+      mode={mode}
+      productCount={productIds.length}
+      submitting={submitting}
+      onFinish={submit}
+      onClose={onClose}
     >
-      <Form<PublishFormValues>
-        form={form}
-        layout="vertical"
-        requiredMark={false}
-        disabled={loading}
-        initialValues={{ publish_mode: "normal" }}
-        onValuesChange={({ publish_mode }: Partial<PublishFormValues>) => {
-          if (publish_mode) form.setFieldValue("store_credential_ids", firstStoreId(storesForMode(context, publish_mode)));
-        }}
-        onFinish={submit}
-      >
-        {normal && <SeveralColoursNotice />}
-        <PublishModeField />
-        <PublishStoresField stores={stores} loading={loading} normal={normal} productCount={productIds.length} />
-        {normal ? (
-          <Form.Item
-            name="normal_minimum_source_stock"
-            label="最低采集库存"
-            rules={[SOURCE_STOCK_RULE]}
-            extra={<Threshold field="normal_minimum_source_stock" text={(count) => `采集库存少于 ${count} 件或未知、异常的 SKU 不发布；等于门槛的保留。只过滤本次发布，不删除原始 SKU，并记住上次设置。`} />}
-          >
-            <SourceStockInput />
-          </Form.Item>
-        ) : (
-          <OpportunityStockFields />
-        )}
-        <PublishPricingFields
-          rule={rule}
-          sourceStockText={
-            normal ? (
-              <Threshold field="normal_minimum_source_stock" text={(count) => `使用采集原库存，仅发布采集库存不少于 ${count} 件的 SKU。`} />
-            ) : (
-              OPPORTUNITY_SOURCE_STOCK
-            )
-          }
-        />
-      </Form>
-    </LockedModal>
+      {normal ? (
+        <Form.Item
+          name="normal_minimum_source_stock"
+          label="最低采集库存"
+          rules={[SOURCE_STOCK_RULE]}
+          extra={<Threshold field="normal_minimum_source_stock" text={(count) => `采集库存少于 ${count} 件或未知、异常的 SKU 不发布；等于门槛的保留。只过滤本次发布，不删除原始 SKU，并记住上次设置。`} />}
+        >
+          <SourceStockInput />
+        </Form.Item>
+      ) : (
+        <OpportunityStockFields />
+      )}
+      <PublishPricingFields
+        rule={rule}
+        sourceStockText={
+          normal ? (
+            <Threshold field="normal_minimum_source_stock" text={(count) => `使用采集原库存，仅发布采集库存不少于 ${count} 件的 SKU。`} />
+          ) : (
+            OPPORTUNITY_SOURCE_STOCK
+          )
+        }
+      />
+    </PublishFormDialog>
   );
 }

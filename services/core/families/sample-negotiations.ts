@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import type { NegotiationSku } from "../../../contracts/core/price-negotiation";
+import type { SampleNegotiationRecord, SampleNegotiationSku } from "../../../contracts/core/price-negotiation";
 import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
@@ -12,21 +12,9 @@ import { zipFiles } from "../zip";
 
 const BASE = "/api/sample-negotiations";
 
-interface SampleSku extends Omit<NegotiationSku, "last_price" | "last_currency" | "source"> {
-  quote_price: string;
-  quote_currency: string;
-}
-
-interface SampleRecord {
-  discuss_sn: string;
-  title: string;
-  skc_name: string;
-  spu_name: string;
-  supplier_code: string;
-  main_spec: string;
-  status_label: string;
-  captured_at: string;
-  skus: SampleSku[];
+/** As it is kept: the source of each specification is looked up when it is shown. */
+interface SampleRecord extends Omit<SampleNegotiationRecord, "skus"> {
+  skus: Omit<SampleNegotiationSku, "source">[];
 }
 
 export interface StoredSampleNegotiation extends SampleRecord {

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { isDraftRunning } from "../../../contracts/core/draft-status";
-import type { DraftForm, PipelineReport, PipelineStep, PipelineTask, PublishStepKey } from "../../../contracts/core/publication";
+import { publishStepLabels, type DraftForm, type PipelineReport, type PipelineStep, type PipelineTask, type PublishStepKey } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { ApiError, refuse } from "../api-error";
 import type { Core } from "../core";
@@ -15,17 +15,7 @@ import { originOf } from "./source-publication";
 import { allocateCodes, codesOf, markImageFailed, matchCategory, uploadNextImage } from "./steps";
 import { type SubmissionResult, submitPublication } from "./submission";
 
-export const PUBLISH_STEPS: Record<PublishStepKey, string> = {
-  select_context: "选择资料包与授权店铺",
-  sync_store: "同步店铺信息",
-  sync_catalog: "同步发布规则",
-  upload_images: "上传图片",
-  auto_fill: "自动补齐发布字段",
-  build_payload: "生成发布参数",
-  validate: "本地必填校验",
-  submit: "提交 SHEIN",
-};
-const STEP_KEYS = Object.keys(PUBLISH_STEPS) as PublishStepKey[];
+const STEP_KEYS = Object.keys(publishStepLabels) as PublishStepKey[];
 
 const STEP_MS = 500;
 const IMAGE_MS = 100;
@@ -132,7 +122,7 @@ export function createPipeline(core: Core): Pipeline {
     const ended = drafts.put({
       ...draft, ...changes, updated_at: core.now(), form: { ...form, pipeline_task: { status: "失败", ...draft.form.pipeline_task, ...task } },
     });
-    const step = PUBLISH_STEPS[(ended.form.pipeline_task?.current_step ?? "submit") as PublishStepKey];
+    const step = publishStepLabels[(ended.form.pipeline_task?.current_step ?? "submit") as PublishStepKey];
     if (ended.form._publication_outcome?.can_retry === false) return;
     if (ended.remote_spu_name) rememberPublishedCodes(core, codesOf(ended.form), ended.product_id, normalRecordId(ended.id));
     reportPublication(core, attemptOf(ended), { step, failure: ended.remote_spu_name ? "" : ended.error_message || "发布前字段需要补齐" });
@@ -224,5 +214,5 @@ function describeStep(draft: StoredDraft, key: PublishStepKey): PipelineStep {
     if (draft.status === "待补齐") status = "需补齐";
   }
   const description = isCurrent && task.status === "失败" && task.error_message ? task.error_message : "";
-  return { key, title: PUBLISH_STEPS[key], status, description, issues };
+  return { key, title: publishStepLabels[key], status, description, issues };
 }

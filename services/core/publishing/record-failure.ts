@@ -1,8 +1,7 @@
 import type { PublishFailure } from "../../../contracts/core/products";
-import type { PublicationRecord } from "../../../contracts/core/publication";
+import { publishStepLabels, type PublicationRecord } from "../../../contracts/core/publication";
 import type { Core } from "../core";
 import { recordsOf } from "../records";
-import { PUBLISH_STEPS } from "./pipeline";
 import { draftsOf, opportunityTasksOf, recordOfDraft, recordOfTask } from "./publication-store";
 
 function findRecord(core: Core, recordId: string): PublicationRecord | undefined {
@@ -18,7 +17,7 @@ export function failureOfRecord(core: Core, recordId: string): PublishFailure | 
   const record = findRecord(core, recordId);
   if (record?.display_status !== "失败") return undefined;
   const { id: record_id, store_name, publish_mode, updated_at, draft, opportunity_task } = record;
-  const step = draft?.form.pipeline_task?.current_step as keyof typeof PUBLISH_STEPS | undefined;
+  const step = draft?.form.pipeline_task?.current_step as keyof typeof publishStepLabels | undefined;
   const issues = (draft ?? opportunity_task)?.validation?.issues ?? [];
   const missing = issues
     .filter(({ level }) => level === "error")
@@ -26,7 +25,7 @@ export function failureOfRecord(core: Core, recordId: string): PublishFailure | 
   const messages = record.error_message ? [record.error_message] : missing;
   return {
     record_id, store_name, publish_mode, updated_at,
-    step: step ? PUBLISH_STEPS[step] : opportunity_task ? "机会商品发布" : "",
+    step: step ? publishStepLabels[step] : opportunity_task ? "机会商品发布" : "",
     messages: messages.length ? messages : ["发布没有完成，请查看发布详情"],
   };
 }

@@ -2,16 +2,13 @@ import { App, Form } from "antd";
 import { useEffect } from "react";
 import type { MaterialPack } from "../../../contracts/core/packs";
 import { createOpportunityPublishTask } from "../../core-api/publication";
+import { PublishFormDialog } from "../../publishing/publish-form-dialog";
 import {
   OPPORTUNITY_SOURCE_STOCK,
   OpportunityStockFields,
-  PublishModeField,
   PublishPricingFields,
-  PublishStoresField,
-  SeveralColoursNotice,
 } from "../../publishing/publish-form-fields";
 import {
-  firstStoreId,
   initialFormValues,
   inventoryRuleInForce,
   OPPORTUNITY_MINIMUM_STOCK,
@@ -20,7 +17,6 @@ import {
 } from "../../publishing/publish-options";
 import { showBlockedStoresWarning } from "../../publishing/store-preflight";
 import { errorMessageOr } from "../../shared/error-message";
-import { LockedModal } from "../../shared/page/locked-modal";
 import { opportunityText, publishOutcome, publishPack } from "./submit-pack-publish";
 import { usePublishBasis } from "./use-publish-basis";
 
@@ -121,37 +117,24 @@ export function PublishPackDialog({ pack, skcCount, submitting, submit, onClose 
   };
 
   return (
-    <LockedModal
+    <PublishFormDialog
       open
-      className="publish-dialog"
-      width={560}
       title="发布到 SHEIN"
       okText="确认并发布"
-      okButtonProps={{ disabled: !stores.length, danger: !normal }}
-      busy={submitting}
-      onOk={form.submit}
-      onCancel={onClose}
+      form={form}
+      basis={basis}
+      loading={loading}
+      mode={mode}
+      productCount={1}
+      submitting={submitting}
+      onFinish={publish}
+      onClose={onClose}
     >
-      <Form<PublishFormValues>
-        form={form}
-        layout="vertical"
-        requiredMark={false}
-        disabled={loading}
-        initialValues={{ publish_mode: "normal" }}
-        onValuesChange={({ publish_mode }: Partial<PublishFormValues>) => {
-          if (publish_mode) form.setFieldValue("store_credential_ids", firstStoreId(storesForMode(basis, publish_mode)));
-        }}
-        onFinish={publish}
-      >
-        {normal && <SeveralColoursNotice />}
-        <PublishModeField />
-        <PublishStoresField stores={stores} loading={loading} normal={normal} productCount={1} />
-        {!normal && <OpportunityStockFields />}
-        <PublishPricingFields
-          rule={rule}
-          sourceStockText={normal ? "使用采集原库存，原库存为 0 的 SKU 将被移除。" : OPPORTUNITY_SOURCE_STOCK}
-        />
-      </Form>
-    </LockedModal>
+      {!normal && <OpportunityStockFields />}
+      <PublishPricingFields
+        rule={rule}
+        sourceStockText={normal ? "使用采集原库存，原库存为 0 的 SKU 将被移除。" : OPPORTUNITY_SOURCE_STOCK}
+      />
+    </PublishFormDialog>
   );
 }
