@@ -1,8 +1,11 @@
 import react from "@vitejs/plugin-react";
+import { ConfigProvider } from "antd";
 import { build as bundle } from "esbuild";
 import { existsSync, readFileSync } from "node:fs";
 import { basename, join } from "node:path";
+import { createElement } from "react";
 import { defineConfig, type Plugin } from "vite";
+import { APP_THEME } from "./workbench/theme.ts";
 
 const workbench = join(import.meta.dirname, "workbench");
 
@@ -58,9 +61,30 @@ function pageScripts(): Plugin {
   };
 }
 
+/** The styles of all of the kit's controls under the workbench's theme. */
+async function kitStyles(): Promise<string> {
+  const { extractStyle } = await import("@ant-design/static-style-extract");
+  return extractStyle((controls) => createElement(ConfigProvider, { theme: { ...APP_THEME, zeroRuntime: false } }, controls));
+}
+
+function kitStyleSheet(): Plugin {
+  return {
+    name: "kit-styles",
+    async generateBundle() {
+      this.emitFile({ type: "asset", fileName: "assets/kit.css", source: await kitStyles() });
+    },
+    configureServer({ middlewares }) {
+      middlewares.use("/assets/kit.css", (_request, response, next) => {
+        response.setHeader("Content-Type", "text/css");
+        kitStyles().then((text) => response.end(text), next);
+      });
+    },
+  };
+}
+
 export default defineConfig({
   root: workbench,
   base: "./",
-  plugins: [react(), pageScripts()],
+  plugins: [react(), pageScripts(), kitStyleSheet()],
   build: { outDir: "../dist/workbench", emptyOutDir: true, target: "es2022", chunkSizeWarningLimit: 2000 },
 });

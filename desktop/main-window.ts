@@ -1,11 +1,16 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
 import type { HostLogger } from "./configure-logging";
-import type { HostWindow, Platform, ProcessGone } from "./platform/types";
+import type { HostWindow, Platform, ProcessGone, Rectangle, WindowFrame } from "./platform/types";
 import type { RunValues } from "./run-values";
 import { isAllowedExternalUrl, isAllowedRendererNavigation } from "./security-policy";
 import { installWindowCloseGuard } from "./window-close-guard";
 import { MINIMUM_SIZE, normalizeWindowState, readWindowState, savedBounds, saveWindowState } from "./window-state";
+
+interface FrameSources {
+  platform: Pick<Platform, "displays">;
+  run: Pick<RunValues, "userDataDir" | "windowTitle">;
+}
 
 export interface MainWindowOptions {
   platform: Pick<Platform, "createWindow" | "dialogs" | "displays" | "shell">;
@@ -19,25 +24,29 @@ export interface MainWindowOptions {
   onClosed(window: HostWindow): void;
 }
 
+const stateFileOf = (run: Pick<RunValues, "userDataDir">) => path.join(run.userDataDir, "window-state.json");
+
+/** The frame as the member left it, fitted to the display on which it opens. */
+export function mainWindowFrame({ platform, run }: FrameSources): { frame: WindowFrame; isMaximized: boolean; workArea: Rectangle } {
+  const savedState = readWindowState(stateFileOf(run));
+  const saved = savedBounds(savedState);
+  const { workArea } = saved ? platform.displays.matching(saved) : platform.displays.primary();
+  const { bounds, isMaximized } = normalizeWindowState(savedState, workArea);
+  return { frame: { bounds, title: run.windowTitle, background: "#f5f7fb" }, isMaximized, workArea };
+}
+
 /** Creates the window of the workbench page and loads the page. */
 export function createMainWindow(options: MainWindowOptions): HostWindow {
   const { platform, run, isQuitting } = options;
   const { log, devServerUrl, indexPath } = run;
-  const stateFile = path.join(run.userDataDir, "window-state.json");
   const elapsed = () => Date.now() - run.startedAt;
-
-  const savedState = readWindowState(stateFile);
-  const bounds = savedBounds(savedState);
-  const { workArea } = bounds ? platform.displays.matching(bounds) : platform.displays.primary();
-  const fitted = normalizeWindowState(savedState, workArea);
+  const { frame, isMaximized, workArea } = mainWindowFrame(options);
 
   const window = platform.createWindow({
-    bounds: fitted.bounds,
+    ...frame,
     minimum: { width: Math.min(MINIMUM_SIZE.width, workArea.width), height: Math.min(MINIMUM_SIZE.height, workArea.height) },
-    title: run.windowTitle,
     fixedTitle: true,
     icon: run.icon,
-    background: "#f5f7fb",
     bridge: "window-bridge",
     allowNavigation(url) {
       const allowed = isAllowedRendererNavigation(url, run);
@@ -58,7 +67,7 @@ export function createMainWindow(options: MainWindowOptions): HostWindow {
 
   window.onFirstRendered(() => {
     if (!window.exists()) return;
-    if (fitted.isMaximized) window.maximize();
+    if (isMaximized) window.maximize();
     window.show();
     options.onFirstShown();
     log.info(`[startup] window ready-to-show after ${elapsed()}ms`);
@@ -86,7 +95,7 @@ export function createMainWindow(options: MainWindowOptions): HostWindow {
     dialog: platform.dialogs,
     isQuitting,
     quit: options.requestQuit,
-    saveWindowState: () => saveWindowState(stateFile, window),
+    saveWindowState: () => saveWindowState(stateFileOf(run), window),
     onError: (message) => log.error(`[window-close] ${message}`),
   });
 

@@ -15,7 +15,7 @@ import { createCoreSheinOAuthAuthorization } from "./gateway/shein-core-oauth-au
 import { installPublishReviewIpc } from "./gateway/publish-review-ipc";
 import { createGatewayWiring } from "./gateway-wiring";
 import { createLogout } from "./logout";
-import { createMainWindow } from "./main-window";
+import { createMainWindow, mainWindowFrame } from "./main-window";
 import { createPageRecovery } from "./page-recovery";
 import type { HostWindow, Platform } from "./platform/types";
 import { createQuitRequest } from "./quit-request";
@@ -173,6 +173,7 @@ export async function startHost(platform: Platform): Promise<void> {
         title: run.signInTitle,
         iconPath: run.icon,
         logger: log,
+        onResuming: () => platform.prepareWindow?.(mainWindowFrame({ platform, run }).frame),
         onAuthorizationLost: createSessionEnd({
           dialogs: platform.dialogs,
           quit,

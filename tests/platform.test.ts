@@ -72,7 +72,11 @@ beforeAll(async () => {
   const { port } = server.address() as AddressInfo;
   platform.session().setHeaderRule(`http://127.0.0.1:${port}/*`, "X-Shein-Local-Token", "the token");
   platform.setMenu([{ label: "帮助", items: [{ command: "reload" }, { label: "打开诊断日志", action: openLogs }] }]);
+  // Another window comes first, so the prepared browser must leave its profile to that of the window.
+  platform.prepareWindow?.(windowOptions());
+  const other = platform.createWindow(windowOptions({ partition: "other" }));
   window = platform.createWindow(windowOptions());
+  other.close();
   window.onCloseRequested(closeRequested);
   await window.page.load({ file: pageFile });
 });

@@ -1,11 +1,13 @@
 import { useEffect, useState, type ComponentType } from "react";
 import type { StartupStatus } from "../contracts/bridge";
+import { loadKitStyles } from "./kit-styles";
 import { hostBridge } from "./shared/bridge";
 import { startupView } from "./workbench-visuals";
 
 async function loadWorkbench(): Promise<ComponentType> {
   try {
-    return (await import("./app")).App;
+    const [{ App }] = await Promise.all([import("./app"), loadKitStyles()]);
+    return App;
   } catch (error) {
     console.error("The workbench could not be loaded", error);
     return WorkbenchMissing;

@@ -2,6 +2,9 @@ import type { ThemeConfig } from "antd";
 
 /** The kit's half of the theme. Colours here and in styles/tokens.css are the same set. */
 export const APP_THEME: ThemeConfig = {
+  // The build writes the kit's styles for this theme.
+  zeroRuntime: true,
+  cssVar: { key: "kit" },
   token: {
     colorPrimary: "#1677ff",
     colorInfo: "#1677ff",

@@ -24,6 +24,8 @@ export interface AccountSessionOptions {
   title?: string;
   iconPath?: string;
   logger?: AccountLogger;
+  /** A saved session is about to be renewed, so the workbench will most likely open next. */
+  onResuming?(): void;
   /** Called once for each loss of the session, with the state that explains it. */
   onAuthorizationLost?(state: AccountState): unknown;
   clock?(): number;
@@ -143,6 +145,7 @@ export function createAccountSession(options: AccountSessionOptions): AccountSes
       live.setStateFromError(authenticationRequired());
       return undefined;
     }
+    options.onResuming?.();
     const renewal = await refresh.renew(record, epoch);
     if (renewal.outcome === "renewed") return live.activate(renewal.record, renewal.access);
     if (renewal.outcome === "uncommitted") await refresh.invalidateConsumedRefresh(renewal.error);

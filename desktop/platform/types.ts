@@ -88,14 +88,18 @@ export interface HostWindow {
   onResponsive(reaction: () => void): void;
 }
 
-export interface WindowOptions {
+/** What shows of a window before its page. */
+export interface WindowFrame {
   bounds: Partial<Rectangle> & { width: number; height: number };
-  minimum: { width: number; height: number };
   title: string;
+  background: string;
+}
+
+export interface WindowOptions extends WindowFrame {
+  minimum: { width: number; height: number };
   /** With true the page's own document title never reaches the window. */
   fixedTitle: boolean;
   icon: string;
-  background: string;
   /** The script that gives the page its bridge object before the page's first script. */
   bridge: "window-bridge" | "sign-in-bridge";
   /** A named, in-memory session; the default session when absent. */
@@ -218,6 +222,8 @@ export interface Platform {
   dialogs: Dialogs;
   encryption: StringEncryption;
   createWindow(options: WindowOptions): HostWindow;
+  /** Gets ready for a window of the default session that will most likely open next. Absent where windows open at once. */
+  prepareWindow?(frame: WindowFrame): void;
   setMenu(menus: { label: string; items: MenuItem[] }[]): void;
   /** The default session is that of the main window's page. */
   session(partition?: string): NetworkSession;

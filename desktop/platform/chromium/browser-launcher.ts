@@ -3,19 +3,16 @@ import { rmSync } from "node:fs";
 import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as wait } from "node:timers/promises";
-import type { Rectangle } from "../types";
+import type { WindowFrame } from "../types";
 import { connectToBrowser, type BrowserSession } from "./browser-connection";
 import { browserSwitches } from "./browser-switches";
 
 const CLOSE_PATIENCE_MS = 5000;
 
-export interface LaunchRequest {
+export interface LaunchRequest extends WindowFrame {
   /** Names the profile folder; only the default profile is kept after the window has closed. */
   profile: string;
   keepProfile: boolean;
-  bounds: Partial<Rectangle> & { width: number; height: number };
-  title: string;
-  background: string;
 }
 
 export interface LaunchedWindow {
@@ -41,6 +38,12 @@ export interface DevelopmentService {
 
 export type LaunchBrowser = (request: LaunchRequest) => Promise<LaunchedWindow>;
 
+export interface BrowserLauncher {
+  launch: LaunchBrowser;
+  /** Starts the browser of a window that will be asked for soon; it ends when another window is asked for instead. */
+  prepare(request: LaunchRequest): void;
+}
+
 /** Every host window is a browser of its own with one application window: no tabs, no address line. */
 export function createBrowserLauncher(collaborators: {
   browserFile: string;
@@ -48,8 +51,9 @@ export function createBrowserLauncher(collaborators: {
   remoteDebugging: boolean;
   developmentService?: DevelopmentService;
   profilesFolder: () => string;
-}): LaunchBrowser {
-  return async ({ profile, keepProfile, bounds, title, background }) => {
+}): BrowserLauncher {
+  let prepared: { profile: string; window: Promise<LaunchedWindow>; ended?: Promise<void> } | undefined;
+  const open: LaunchBrowser = async ({ profile, keepProfile, bounds, title, background }) => {
     const folder = join(collaborators.profilesFolder(), profile);
     if (!keepProfile) rmSync(folder, { recursive: true, force: true });
 
@@ -102,6 +106,23 @@ export function createBrowserLauncher(collaborators: {
       await end();
       throw error;
     }
+  };
+  return {
+    async launch(request) {
+      const ready = prepared;
+      if (ready && ready.profile !== request.profile) {
+        ready.ended ??= ready.window.then((window) => window.end(), () => {});
+      } else if (ready) {
+        prepared = undefined;
+        if (!ready.ended) return ready.window;
+        await ready.ended; // two browsers cannot share a profile
+      }
+      return open(request);
+    },
+    prepare(request) {
+      prepared = { profile: request.profile, window: open(request) };
+      prepared.window.catch(() => {}); // told to whoever asks for the window
+    },
   };
 }
 

@@ -19,6 +19,9 @@ export interface ChromiumWindow extends HostWindow {
   copyText(text: string): Promise<void>;
 }
 
+/** The browser profile of windows without a session of their own. */
+export const DEFAULT_PROFILE = "default";
+
 const HEARTBEAT_MS = 10_000;
 
 /** An item of the application menu that is the host's own. */
@@ -56,7 +59,7 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
   };
 
   const launched = collaborators.launch({
-    profile: options.partition ?? "default",
+    profile: options.partition ?? DEFAULT_PROFILE,
     keepProfile: options.partition === undefined,
     bounds: options.bounds,
     title: options.title,

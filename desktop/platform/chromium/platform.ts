@@ -12,7 +12,7 @@ import { createNotifications } from "./notifications";
 import { createScriptedDialogs } from "./scripted-dialogs";
 import { createStringEncryption } from "./string-encryption";
 import { unattendedDialogs } from "./unattended-dialogs";
-import { createHostWindow, type ChromiumWindow, type MenuAction } from "./host-window";
+import { createHostWindow, DEFAULT_PROFILE, type ChromiumWindow, type MenuAction } from "./host-window";
 
 export interface ChromiumPlatformOptions {
   /** The built folder with `desktop` and `workbench`. */
@@ -33,7 +33,7 @@ export interface ChromiumPlatformOptions {
 export function createChromiumPlatform(options: ChromiumPlatformOptions): Platform {
   const windows = new Set<ChromiumWindow>();
   const application = createApplication({ ...options, windows });
-  const launch = createBrowserLauncher({ ...options, profilesFolder: () => join(application.userDataFolder(), "browser") });
+  const { launch, prepare } = createBrowserLauncher({ ...options, profilesFolder: () => join(application.userDataFolder(), "browser") });
   const displays = createDisplays(join(options.dataFolder, "display.json"));
   const channels = createChannels();
   let menu: MenuAction[] = [];
@@ -66,6 +66,7 @@ export function createChromiumPlatform(options: ChromiumPlatformOptions): Platfo
       });
       return window;
     },
+    prepareWindow: (frame) => prepare({ profile: DEFAULT_PROFILE, keepProfile: true, ...frame }),
     // Set before the windows that show it. The browser's own keys serve the standard commands.
     setMenu: (menus) => {
       menu = menus.flatMap(({ items }) => items.filter((item) => "action" in item));
