@@ -33,6 +33,7 @@ async function buildPrograms() {
       target: "node20",
       packages: "external",
       sourcemap: true,
+      sourcesContent: false, // the sources lie beside; reading them would hold up each start
     }),
     esbuild.build({
       ...common,
