@@ -46,6 +46,7 @@ export function createMemberMessageCenter({
 
   const paint = () => {
     view.showUnread(messages.unreadCount);
+    if (!view.center.open) return; // the list is made when it is opened
     view.showList(messages.items, showMessage);
     view.showOlderButton(messages.hasMore, loadingOlder);
   };
@@ -168,6 +169,7 @@ export function createMemberMessageCenter({
   const open = (message?: MemberMessage) => {
     if (!workspaceReady || !account) return;
     openDialog(view.center);
+    paint();
     if (message) showMessage(message);
   };
 

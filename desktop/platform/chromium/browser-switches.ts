@@ -24,6 +24,8 @@ export function browserSwitches(headless: boolean): string[] {
     // Without it no module loads from a file, so no screen either. What the page may read is in its own policy.
     "--allow-file-access-from-files",
     `--disable-features=${DISABLED_FEATURES.join(",")}`,
+    // The host follows the console and its places in the scripts. Without this the browser reads each script twice for them.
+    "--js-flags=--no-enable-lazy-source-positions",
     "--autoplay-policy=no-user-gesture-required",
     "--no-first-run",
     "--no-default-browser-check",
