@@ -45,13 +45,13 @@ interface PickerProps<Value> {
 export function Picker<Value extends string | string[]>({ options, value, onChange, placeholder = "请选择", ...select }: PickerProps<Value>) {
   const isMultiple = Array.isArray(value);
   return (
-    <Select<Value>
+    <Select<Value | null>
       {...select}
       className="mp-picker"
       options={[...options]}
-      {...(value !== "" && { value })}
+      value={value === "" ? null : value} // Without a value the kit would show a choice that was refused.
       {...(isMultiple && { mode: "multiple", maxTagCount: "responsive" })}
-      onChange={(chosen: Value | undefined) => onChange(chosen ?? ((isMultiple ? [] : "") as Value))}
+      onChange={(chosen) => onChange(chosen ?? ((isMultiple ? [] : "") as Value))}
       placeholder={placeholder}
       notFoundContent="没有匹配选项"
       listHeight={272}

@@ -25,7 +25,8 @@ export function EditorControls({ ref }: { ref: Ref<HTMLDivElement> }) {
         <Button disabled={busy || saving || !dirty} onClick={() => void act(persist)}>
           保存草稿
         </Button>
-        <Button type="primary" disabled={busy || saving} onClick={() => void makePreview()}>
+        {/* Made anew for each caption: the page's look puts an icon into it by its caption. */}
+        <Button key={busy ? "busy" : "ready"} type="primary" disabled={busy || saving} onClick={() => void makePreview()}>
           {busy ? "处理中…" : "检查并预览"}
         </Button>
       </div>

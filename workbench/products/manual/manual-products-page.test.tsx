@@ -40,7 +40,7 @@ beforeEach(async () => {
   saves = [];
   answers = {
     "GET ": () => Response.json({ items: [stored], total: 1, page: 1 }),
-    "GET /stores": () => Response.json({ items: [] }),
+    "GET /stores": () => Response.json({ items: [{ id: "s1", store_name: "一店", market_code: "US" }] }),
     "GET /d1": () => Response.json(stored),
     "PUT /d1": store,
     "GET /stores/s1/catalog": () => Response.json({ categories: [], warehouses: [], brands: [], market: "US", currency: "USD" }),
@@ -133,4 +133,19 @@ it("takes a preview only of what is on the screen, and publishes it only without
   await click("重新检查");
   expect(screen.getByText("Red：价格过低")).toBeTruthy();
   expect(publishIsPossible()).toBe(false);
+});
+
+it("leaves the store unchosen when its catalog cannot be read", async () => {
+  await click("← 商品列表");
+  stored = { ...stored, data: { ...stored.data, store_id: "" } };
+  await click("编辑");
+  answers["GET /stores/s1/catalog"] = () => Response.json({ detail: "店铺授权已失效" }, { status: 409 });
+  fireEvent.click(screen.getAllByRole("button", { name: /店铺与类目/ })[0]!);
+  const picker = screen.getByLabelText("* 发布店铺");
+  fireEvent.mouseDown(picker);
+  await pass(50);
+  fireEvent.click(document.querySelector(".ant-select-item-option")!);
+  await pass(50);
+  expect(screen.getByRole("alert").textContent).toContain("店铺授权已失效");
+  expect(picker.closest(".ant-select")!.textContent).toBe("搜索并选择店铺");
 });
