@@ -30,6 +30,24 @@ test("the collection settings come first, in the tenant's words, and are stored 
   });
 });
 
+test("a running action shows its progress in place of its icon", async () => {
+  await page.evaluate(() => {
+    const send = window.fetch;
+    window.fetch = async (address, init) => {
+      if (init?.method === "PATCH") await new Promise((resolve) => document.addEventListener("save-now", resolve, { once: true }));
+      window.fetch = send;
+      return send(address, init);
+    };
+  });
+  const icons = button("保存设置").locator(".marvik-button-icon, .ant-btn-icon").filter({ visible: true });
+  await button("保存设置").click();
+  await button("保存设置").locator(".ant-btn-loading-icon").waitFor();
+  expect(await icons.count()).toBe(1);
+  await page.evaluate(() => document.dispatchEvent(new Event("save-now")));
+  await button("保存设置").locator(".ant-btn-loading-icon").waitFor({ state: "detached" });
+  expect(await icons.count()).toBe(1);
+});
+
 test("an exchange rate that is no rate is refused, and the dialog keeps what was typed", async () => {
   await button("汇率配置").click();
   await page.getByLabel("1 GBP = 多少 CNY").fill("-3");

@@ -91,5 +91,7 @@ function simplifyModelPanel(panel: Element, index: number): void {
   }
 
   const verify = [...panel.querySelectorAll("button")].find((button) => /验证(?:文字|图片)模型/.test(normalizedText(button)));
-  if (verify) addClass(verify, "marvik-model-verify-action");
+  if (!verify) return;
+  addClass(verify, "marvik-iconified-button", "marvik-model-verify-action");
+  if (!verify.querySelector(".marvik-button-icon")) verify.prepend(makeIcon("check"));
 }
