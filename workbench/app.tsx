@@ -38,6 +38,7 @@ export function App() {
       wave={{ disabled: true }}
       button={{ autoInsertSpace: false }}
       modal={{ centered: true }}
+      form={{ scrollToFirstError: { focus: true, block: "center" } }}
     >
       <KitApp component={false}>
         <UiErrorBoundary resetLabel="重新加载应用" onReset={() => window.location.reload()}>

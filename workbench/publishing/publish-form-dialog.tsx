@@ -50,7 +50,7 @@ export function PublishFormDialog({ open, title, okText, form, basis, loading, m
       >
         {normal && <SeveralColoursNotice />}
         <PublishModeField />
-        <PublishStoresField stores={stores} loading={loading} normal={normal} productCount={productCount} />
+        <PublishStoresField stores={stores} loading={loading} failed={!basis} normal={normal} productCount={productCount} />
         {children}
       </Form>
     </LockedModal>

@@ -29,11 +29,13 @@ export const PublishModeField = () => (
 interface StoresProps {
   stores: readonly StoreCredential[];
   loading: boolean;
+  /** The stores could not be read. */
+  failed: boolean;
   normal: boolean;
   productCount: number;
 }
 
-export const PublishStoresField = ({ stores, loading, normal, productCount }: StoresProps) => (
+export const PublishStoresField = ({ stores, loading, failed, normal, productCount }: StoresProps) => (
   <>
     <Form.Item
       name="store_credential_ids"
@@ -42,7 +44,7 @@ export const PublishStoresField = ({ stores, loading, normal, productCount }: St
     >
       <StoreCheckboxGrid stores={stores} loading={loading} showQuota={normal} requiredProductCount={Math.max(1, productCount)} />
     </Form.Item>
-    {!loading && !stores.length && <p className="publish-dialog-no-store">{noStoreText(normal)}</p>}
+    {!loading && !stores.length && <p className="publish-dialog-no-store">{failed ? "店铺加载失败，请关闭后重新打开" : noStoreText(normal)}</p>}
   </>
 );
 

@@ -58,9 +58,11 @@ export function ReviewDialog({ packId, runId, onClose }: Props) {
         {run ? (
           <RunContent review={review} run={run} onZoom={setZoomed} onRegenerate={setRegenerated} />
         ) : (
-          <p className="air-empty">
-            {review.shownId || review.loading ? "正在读取候选结果…" : "此素材包暂无新流程任务。请先选择图片开始 AI 改图。"}
-          </p>
+          !review.error && (
+            <p className="air-empty">
+              {review.shownId || review.loading ? "正在读取候选结果…" : "此素材包暂无新流程任务。请先选择图片开始 AI 改图。"}
+            </p>
+          )
         )}
       </div>
       <Zoom value={zoomed} onClose={() => setZoomed(undefined)} />

@@ -21,7 +21,7 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
   const { message } = App.useApp();
   const { busy, error, setError, act } = useDialogAction();
   const [text, setText] = useState("");
-  const [tags, setTags] = useState<CatalogTag[]>([]);
+  const [tags, setTags] = useState<CatalogTag[]>();
 
   const loadTags = useCallback(() => listCatalogTags(targetMarket).then(({ items }) => setTags(items)), [targetMarket]);
   useEffect(() => {
@@ -98,7 +98,7 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
           <strong>当前站点标签</strong>
           <small>删除标签不会删除商品</small>
         </header>
-        {tags.map(({ tag, count }) => {
+        {tags?.map(({ tag, count }) => {
           const among = countTicked(tag);
           return (
             <div key={tag} className="catalog-tag-manager-row">
@@ -113,7 +113,7 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
             </div>
           );
         })}
-        {!tags.length && <p className="muted-text">当前站点暂无标签。勾选商品后可在上方创建。</p>}
+        {tags?.length === 0 && <p className="muted-text">当前站点暂无标签。勾选商品后可在上方创建。</p>}
       </section>
       {error && (
         <p role="alert" className="catalog-management-error">

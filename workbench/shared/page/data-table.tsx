@@ -17,8 +17,7 @@ interface Props<Row> extends TableProps<Row> {
 
 /** The kit's table with the shared look. With `scroll.y` the header stays and the rows scroll. */
 export function DataTable<Row extends object>({ empty, error, onRetry, className, loading, windowed, ...table }: Props<Row>) {
-  // While the first rows load, "nothing found" would be untrue.
-  const nothing = loading ? <div className="state-view" /> : (empty ?? <EmptyState />);
+  const nothing = error ? <ErrorState message={error} onRetry={onRetry} /> : (empty ?? <EmptyState />);
   return (
     <Table<Row>
       size="middle"
@@ -26,7 +25,8 @@ export function DataTable<Row extends object>({ empty, error, onRetry, className
       {...(windowed ? { components: WINDOWED } : {})}
       {...table}
       className={`app-data-table ${className ?? ""}`.trim()}
-      locale={{ emptyText: error ? <ErrorState message={error} onRetry={onRetry} /> : nothing, ...table.locale }}
+      // While rows load, neither "nothing found" nor the failure before is true.
+      locale={{ emptyText: loading ? <div className="state-view" /> : nothing, ...table.locale }}
     />
   );
 }
