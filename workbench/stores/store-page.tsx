@@ -120,7 +120,15 @@ export default function SheinStoresPage() {
           scroll={{ x: columns.reduce((sum, { width }) => sum + width, 0), y: "var(--store-table-body-height)" }}
           pagination={tablePagination()}
           onRow={storeRowAttributes}
-          empty={<EmptyState title="没有符合条件的店铺" text={rows.length ? "换一个关键词或筛选条件试试。" : "绑定 SHEIN 店铺后，授权、额度和本机环境会显示在这里。"} />}
+          error={rows.length ? undefined : list.error}
+          onRetry={reloadAll}
+          empty={
+            rows.length ? (
+              <EmptyState title="没有符合条件的店铺" text="换一个关键词或筛选条件试试。" />
+            ) : (
+              <EmptyState title="暂无店铺" text="绑定 SHEIN 店铺后，授权、额度和本机环境会显示在这里。" />
+            )
+          }
         />
       </TablePageCard>
       {remarkOf && <StoreRemarkDialog store={remarkOf} onSaved={list.replaceStore} onClose={() => setRemarkOf(undefined)} />}

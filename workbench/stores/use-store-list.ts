@@ -11,6 +11,7 @@ export function useStoreList(market: string | undefined) {
   const [hubBindings, setHubBindings] = useState<ReadonlyMap<string, StoreHubBinding>>(new Map());
   const [settled, setSettled] = useState<{ market: string | undefined }>();
   const loading = !settled || settled.market !== market;
+  const [error, setError] = useState("");
   const latestLoad = useRef(0);
 
   const read = useCallback(() => {
@@ -19,10 +20,15 @@ export function useStoreList(market: string | undefined) {
       .then(
         ([listed, bindings]) => {
           if (number !== latestLoad.current) return;
+          setError("");
           setStores(listed);
           setHubBindings(new Map(bindings.map((binding) => [binding.store_credential_id, binding])));
         },
-        (error: unknown) => void message.error(errorMessageOr(error, "服务端店铺加载失败")),
+        (cause: unknown) => {
+          const text = errorMessageOr(cause, "服务端店铺加载失败");
+          message.error(text);
+          if (number === latestLoad.current) setError(text);
+        },
       )
       .finally(() => number === latestLoad.current && setSettled({ market }));
   }, [market, message]);
@@ -47,5 +53,5 @@ export function useStoreList(market: string | undefined) {
     });
   }, []);
 
-  return { stores, hubBindings, loading, load, replaceStore, replaceHubBinding };
+  return { stores, hubBindings, loading, error, load, replaceStore, replaceHubBinding };
 }

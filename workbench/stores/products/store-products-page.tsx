@@ -6,6 +6,7 @@ import { openHeatCleanup } from "../../analytics/skc-heat-cleanup";
 import { request as heatCleanupRequest } from "../../core-api/client";
 import { useActiveMarket } from "../../market/active-market";
 import { useAdaptiveTableScroll } from "../../shared/adaptive-table-scroll";
+import { CountedCaption } from "../../shared/counted-caption";
 import { marketLanguage } from "../../shared/markets";
 import { DataTable } from "../../shared/page/data-table";
 import { PageHeader } from "../../shared/page/page-header";
@@ -69,7 +70,7 @@ export default function SheinStoreProductsPage() {
               disabled={!selected.length}
               onClick={() => cleanUp(products.items.filter(({ spu_name }) => selected.includes(spu_name)), list.reload)}
             >
-              批量删除核价图{selected.length > 0 && <span>（{selected.length}）</span>}
+              <CountedCaption caption="批量删除核价图" count={selected.length} />
             </Button>
           }
         />
@@ -82,6 +83,8 @@ export default function SheinStoreProductsPage() {
           dataSource={products.items}
           loading={list.loading}
           scroll={{ x: 1340, y: scrollY }}
+          error={list.failure}
+          onRetry={() => void list.reload()}
           empty={<EmptyState title="没有符合条件的商品" text="换一个编码或状态试试；刚发布的商品要等 SHEIN 审核后才会出现。" />}
           rowSelection={{
             selectedRowKeys: selected,

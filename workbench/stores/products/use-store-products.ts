@@ -24,6 +24,7 @@ export function useStoreProducts(storeId: string, language: string) {
   const [filters, setFilters] = useState(EMPTY_FILTERS);
   const [shelf, setShelf] = useState<ShelfFilter>("all");
   const [loading, setLoading] = useState(storeId !== "");
+  const [failure, setFailure] = useState("");
   const latest = useRef({ filters, shelf });
 
   const read = useCallback(
@@ -35,13 +36,17 @@ export function useStoreProducts(storeId: string, language: string) {
         (page) => {
           if (!request.isCurrent()) return;
           setProducts(page);
+          setFailure("");
           setSelected((spus) => spus.filter((spu) => page.items.some(({ spu_name }) => spu_name === spu)));
           setLoading(false);
         },
         (error: unknown) => {
           if (!request.isCurrent()) return;
-          if (!isAbortedRequest(error)) message.error(errorMessageOr(error, "SHEIN 商品列表加载失败"));
           setLoading(false);
+          if (isAbortedRequest(error)) return;
+          const text = errorMessageOr(error, "SHEIN 商品列表加载失败");
+          message.error(text);
+          setFailure(text);
         },
       );
     },
@@ -67,6 +72,7 @@ export function useStoreProducts(storeId: string, language: string) {
   return {
     products,
     loading,
+    failure,
     filters,
     changeFilters,
     shelf,
