@@ -85,7 +85,7 @@ function Fields({ draft, form, onSubmit }: FieldsProps) {
   };
 
   return (
-    <Form form={form} layout="vertical" className="shein-edit-fields" initialValues={initialValues} onFinish={onSubmit}>
+    <Form form={form} layout="vertical" className="shein-edit-fields" initialValues={initialValues} onFinish={onSubmit} scrollToFirstError={{ block: "center", focus: true }}>
       <div className="shein-edit-ids">
         <TextField name="category_id" label="SHEIN 类目 ID" />
         <TextField name="product_type_id" label="Product Type ID" />
