@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { ComposedPrompt, PromptTemplate } from "../../contracts/core/prompts";
 import { composePrompt, createPrompt, deletePrompt, listPrompts, updatePrompt } from "../core-api/prompts";
 import { PageHeader } from "../shared/page/page-header";
-import { EmptyState } from "../shared/page/state-view";
+import { EmptyState, ErrorState } from "../shared/page/state-view";
 import { PromptTemplateCard } from "./prompts/template-card";
 import { PromptTemplateDialog } from "./prompts/template-dialog";
 import { buildTemplateCopy, previewComposition, shownTemplates, type TemplateFilter } from "./prompts/template-rules";
@@ -19,11 +19,21 @@ function usePromptTemplates() {
   const { message } = App.useApp();
   const [templates, setTemplates] = useState<PromptTemplate[]>([]);
   const [loading, setLoading] = useState(true);
+  const [failure, setFailure] = useState("");
 
   const read = useCallback(
     () =>
       listPrompts()
-        .then(setTemplates, () => void message.error("提示词模板加载失败"))
+        .then(
+          (found) => {
+            setTemplates(found);
+            setFailure("");
+          },
+          () => {
+            setFailure("提示词模板加载失败");
+            void message.error("提示词模板加载失败");
+          },
+        )
         .finally(() => setLoading(false)),
     [message],
   );
@@ -45,12 +55,12 @@ function usePromptTemplates() {
     setLoading(true);
     void read();
   };
-  return { templates, loading, reload, change };
+  return { templates, loading, failure, reload, change };
 }
 
 export default function PromptsPage({ embedded = false }: { embedded?: boolean }) {
   const { message, modal } = App.useApp();
-  const { templates, loading, reload, change } = usePromptTemplates();
+  const { templates, loading, failure, reload, change } = usePromptTemplates();
   const [filter, setFilter] = useState<TemplateFilter>({ kind: "all", search: "", onlyDefaults: true });
   const [edited, setEdited] = useState<PromptTemplate>();
   const [preview, setPreview] = useState<ComposedPrompt>();
@@ -113,7 +123,9 @@ export default function PromptsPage({ embedded = false }: { embedded?: boolean }
         </label>
       </div>
       <Spin spinning={loading}>
-        {shown.length === 0 ? (
+        {failure && templates.length === 0 ? (
+          <ErrorState message={failure} onRetry={reload} />
+        ) : shown.length === 0 ? (
           <EmptyState title="没有匹配的提示词，请更换筛选条件。" />
         ) : (
           <div className="prompt-cards">

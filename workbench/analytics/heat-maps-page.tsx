@@ -18,7 +18,7 @@ type OpenDialog = { name: "add" | "by-tag" } | { name: "edit" | "delete"; item: 
 export default function HeatMapsPage() {
   const { message } = App.useApp();
   const { activeMarket } = useActiveMarket();
-  const { items, tags, loading, filter, setFilter, reload } = useHeatLibrary(activeMarket);
+  const { items, tags, loading, failure, filter, setFilter, reload } = useHeatLibrary(activeMarket);
   const [{ page, pageSize }, setPaging] = useState({ page: 1, pageSize: 12 });
   const [dialog, setDialog] = useState<OpenDialog>();
   const close = () => setDialog(undefined);
@@ -54,6 +54,7 @@ export default function HeatMapsPage() {
       <HeatLibraryView
         items={items}
         loading={loading}
+        failure={failure}
         market={activeMarket}
         tags={tags}
         status={filter.status}

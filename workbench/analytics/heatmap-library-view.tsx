@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { Link } from "react-router-dom";
 import type { HeatMapItem } from "../../contracts/core/heat-maps";
 import { ConfirmAction } from "../shared/page/confirm-action";
-import { EmptyState, LoadingState } from "../shared/page/state-view";
+import { EmptyState, ErrorState, LoadingState } from "../shared/page/state-view";
 import { HeatMapCard } from "./heat-maps/heat-map-card";
 import { displayList, lastPage, SORTS, type HeatMapSort } from "./heat-maps/library-rules";
 import type { LibraryFilter } from "./heat-maps/use-heat-library";
@@ -12,6 +12,8 @@ import { useSelection } from "./heat-maps/use-selection";
 interface Props {
   items: readonly HeatMapItem[];
   loading: boolean;
+  /** Of the last reading; "" when it went well. */
+  failure: string;
   market: string;
   tags: readonly string[];
   status: LibraryFilter["status"];
@@ -38,7 +40,7 @@ const STATUS_OPTIONS: { value: LibraryFilter["status"]; label: string }[] = [
 const SORT_OPTIONS = Object.entries(SORTS).map(([value, label]) => ({ value: value as HeatMapSort, label }));
 
 export function HeatLibraryView(props: Props) {
-  const { items, loading, market, tags, status, tag, page, pageSize, onPageChange, onChanged } = props;
+  const { items, loading, failure, market, tags, status, tag, page, pageSize, onPageChange, onChanged } = props;
   const [search, setSearch] = useState("");
   const [sort, setSort] = useState<HeatMapSort>("updated");
   const [confirming, setConfirming] = useState(false);
@@ -135,6 +137,8 @@ export function HeatLibraryView(props: Props) {
           </div>
         ) : loading ? (
           <LoadingState text="正在加载素材…" />
+        ) : failure && !items.length ? (
+          <ErrorState message={failure} onRetry={() => void onChanged()} />
         ) : (
           <EmptyState
             title="当前筛选下暂无素材"

@@ -23,7 +23,7 @@ export default function TrendsPage() {
   const { message, modal } = App.useApp();
   const navigate = useNavigate();
   const { cardRef, scrollY } = useAdaptiveTableScroll();
-  const { keywords, loading, load, providers, provider, setProvider, report } = useTrends();
+  const { keywords, loading, failure, load, providers, provider, setProvider, report } = useTrends();
   const [search, setSearch] = useState("");
   const [market, setMarket] = useState("US");
   const [discovering, setDiscovering] = useState(false);
@@ -147,6 +147,8 @@ export default function TrendsPage() {
           dataSource={keywords}
           loading={loading}
           scroll={{ x: 1360, y: scrollY }}
+          error={failure}
+          onRetry={() => void load(search)}
           empty={<EmptyState title="暂无趋势关键词" text="新增、导入，或从趋势来源发现关键词。" />}
           pagination={tablePagination()}
         />

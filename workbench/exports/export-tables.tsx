@@ -30,12 +30,14 @@ const TwoLines = ({ first, second }: { first: string; second: string }) => (
 );
 
 export function CandidateTable({ centre }: { centre: ExportCentre }) {
-  const { candidates, loading, selected, selectPack } = centre;
+  const { candidates, loading, failure, load, selected, selectPack } = centre;
   return (
     <DataTable<ExportCandidate>
       size="small"
       rowKey="pack_id"
       loading={loading}
+      error={failure}
+      onRetry={() => void load()}
       dataSource={candidates}
       empty={<EmptyState title="暂无可导出的采集素材包" />}
       scroll={{ x: 690 }}
@@ -84,6 +86,8 @@ export function ExportedTable({ centre }: { centre: ExportCentre }) {
       size="small"
       rowKey="id"
       loading={centre.loading}
+      error={centre.failure}
+      onRetry={() => void centre.load()}
       dataSource={centre.exported}
       empty={<EmptyState title="暂无导出记录" />}
       scroll={{ x: 760 }}
@@ -96,9 +100,11 @@ export function ExportedTable({ centre }: { centre: ExportCentre }) {
 function exportedColumns(centre: ExportCentre): TableColumnType<ExportRecord>[] {
   return [
     column("导出名称", 200, ({ export_name: name }) => <strong>{name}</strong>),
-    column("格式", 160, ({ formats }) =>
-      formats.map((format) => <Tag key={format}>{EXPORT_FORMATS.find(({ value }) => value === format)?.label ?? format}</Tag>),
-    ),
+    column("格式", 160, ({ formats }) => (
+      <div className="table-actions">
+        {formats.map((format) => <Tag key={format}>{EXPORT_FORMATS.find(({ value }) => value === format)?.label ?? format}</Tag>)}
+      </div>
+    )),
     column("状态", 80, ({ status }) => <Tag color={status === "完成" ? "green" : "orange"}>{status}</Tag>),
     column("时间", 160, (record) => formatDateTime(record.created_at)),
     actions("文件", 190, (record) => (
@@ -132,6 +138,8 @@ export function PublicationTable({ centre, onShow }: PublicationProps) {
       size="small"
       rowKey="id"
       loading={centre.loading}
+      error={centre.failure}
+      onRetry={() => void centre.load()}
       dataSource={centre.publications}
       empty={<EmptyState title="暂无发布预检记录" />}
       scroll={{ x: 920 }}

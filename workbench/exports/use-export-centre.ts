@@ -41,6 +41,7 @@ export function useExportCentre() {
   const requests = useLatestRequestController();
   const [lists, setLists] = useState(NOTHING_YET);
   const [loading, setLoading] = useState(true);
+  const [failure, setFailure] = useState("");
   const [packId, setPackId] = useState("");
   const [storeId, setStoreId] = useState<string>();
   const [formats, setFormats] = useState<ExportFormat[]>(EXPORT_FORMATS.map(({ value }) => value));
@@ -65,10 +66,12 @@ export function useExportCentre() {
         setPackId((chosen) => wantedPack || chosen || (candidates[0]?.pack_id ?? ""));
         setStoreId((chosen) => chosen ?? (stores.find(({ status }) => status === "启用") ?? stores[0])?.id);
         setLoading(false);
+        setFailure("");
       },
       (error: unknown) => {
         if (!request.isCurrent()) return;
         setLoading(false);
+        setFailure("导出数据加载失败");
         fail("导出数据加载失败", error);
       },
     );
@@ -129,7 +132,7 @@ export function useExportCentre() {
     });
 
   return {
-    ...lists, loading, load, selected, selectPack: setPackId, storeId, setStoreId, formats, setFormats,
+    ...lists, loading, failure, load, selected, selectPack: setPackId, storeId, setStoreId, formats, setFormats,
     exporting, exportPack, prechecked, precheck, synced, sync,
     deleteExport: (record: ExportRecord) =>
       confirmDeletion("导出记录", "会删除本地导出记录以及对应 ZIP、manifest 和导出目录。", () => deleteExportRecord(record.id)),

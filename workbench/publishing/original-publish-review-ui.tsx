@@ -20,7 +20,6 @@ export function OriginalPublishReviewButton({ disabled = false, initialBundle }:
         原发布核对
       </Button>
       <Modal
-        className="original-publish-review-dialog"
         title="原发布核对 · 只读取证"
         width={740}
         centered

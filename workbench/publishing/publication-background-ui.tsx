@@ -18,7 +18,6 @@ export function PublicationBatchesButton() {
         后台发布批次
       </Button>
       <Modal
-        className="publication-background-dialog"
         title="后台批量发布"
         width={880}
         centered

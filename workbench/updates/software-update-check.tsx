@@ -11,6 +11,7 @@ export function SoftwareUpdateCheck({ version }: { version: string }) {
   const { state, calling } = update;
   const view = describeUpdate(state);
   const close = () => setOpen(false);
+  const closing = closeCaption(state, view.busy);
 
   const openDialog = () => {
     setOpen(true);
@@ -37,9 +38,10 @@ export function SoftwareUpdateCheck({ version }: { version: string }) {
         width={560}
         centered
         onCancel={close}
+        // One key per caption: page-wide decorations stay on a button that is reused for another one.
         footer={[
-          <Button key="close" onClick={close}>
-            {closeCaption(state, view.busy)}
+          <Button key={closing} onClick={close}>
+            {closing}
           </Button>,
           nextStep(state, view.hasUpdate, view.busy, calling, update),
         ]}
@@ -110,7 +112,6 @@ function nextStep(
     );
   }
   if (busy) return null;
-  // One key per action: page-wide decorations stay on a button that is reused for another action.
   const primary = (caption: string, act: () => Promise<void>) => (
     <Button key={caption} type="primary" loading={calling} onClick={() => void act()}>
       {caption}

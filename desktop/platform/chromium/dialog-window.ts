@@ -89,7 +89,7 @@ const STYLE = `
   p { margin: 0; white-space: pre-wrap; color: #5b6270; overflow: auto }
   footer { margin-top: auto; display: flex; justify-content: flex-end; gap: 8px }
   button { font: inherit; padding: 6px 16px; border: 1px solid #cfd5e0; border-radius: 6px; background: #fff; cursor: pointer }
-  button:focus-visible { outline: 2px solid #2f6bff; outline-offset: 1px }
+  :is(button, input):focus-visible { outline: 2px solid #2f6bff; outline-offset: 1px }
   button.default { background: #2f6bff; border-color: #2f6bff; color: #fff }
   input { font: inherit; padding: 6px 10px; border: 1px solid #cfd5e0; border-radius: 6px; width: 100% }
   ul { margin: 0; padding: 0; list-style: none; flex: 1; overflow: auto; border: 1px solid #e4e8ef; border-radius: 6px }

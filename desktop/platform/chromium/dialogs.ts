@@ -6,13 +6,12 @@ import { createPathChooser } from "./path-chooser";
 export function createDialogs(open: OpenDialog): Dialogs {
   const messageBox = async (box: MessageBox): Promise<number> => {
     const { title, message, detail = "", buttons, defaultId, cancelId, parent } = box;
-    const lines = detail.split("\n").length + Math.ceil(detail.length / 30) + Math.ceil(message.length / 26);
     const footer = buttons.map((button, index) => `<button class="${index === defaultId ? "default" : ""}">${escapeHtml(button)}</button>`);
     const dialog = await open({
       title,
       parent,
       width: 480,
-      height: Math.min(600, 170 + lines * 22),
+      height: Math.min(600, 150 + 26 * lineCount(message, 27) + 23 * lineCount(detail, 30)),
       body: `<h1>${escapeHtml(message)}</h1><p>${escapeHtml(detail)}</p><footer>${footer.join("")}</footer>`,
     });
     const chosen = dialog.run(
@@ -40,4 +39,10 @@ export function createDialogs(open: OpenDialog): Dialogs {
     },
     ...createPathChooser(open),
   };
+}
+
+/** How many lines the text takes where so many Chinese characters fit into one. */
+function lineCount(text: string, fitting: number): number {
+  const width = (line: string) => [...line].reduce((sum, character) => sum + (character > "\u2e80" ? 1 : 0.6), 0);
+  return text.split("\n").reduce((sum, line) => sum + Math.ceil(width(line) / fitting), 0);
 }

@@ -80,7 +80,6 @@ export function RegenerateDialog({ item, onClose, onStarted }: Props) {
   return (
     <LockedModal
       open
-      className="air-modal"
       width={720}
       title="单张重新生成 · 独立指令"
       busy={busy}

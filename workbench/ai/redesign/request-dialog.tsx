@@ -44,7 +44,6 @@ function RequestDialog({ origin, onStarted, onClose }: Props & { onStarted: (run
   return (
     <LockedModal
       open
-      className="air-modal"
       width={1060}
       title={ENTRIES[entry].title}
       busy={busy}

@@ -34,7 +34,6 @@ export function ReviewDialog({ packId, runId, onClose }: Props) {
   return (
     <LockedModal
       open
-      className="air-modal"
       width={1160}
       title="AI 候选图片与验收"
       busy={busy}

@@ -87,7 +87,6 @@ export function ReviewItem({ item, run, review, onZoom, onRegenerate }: Props) {
         <Modal
           open
           centered
-          className="air-modal"
           width={1120}
           title={`${imageName(item)} 对比预览`}
           footer={<Button onClick={() => setComparing(false)}>关闭</Button>}

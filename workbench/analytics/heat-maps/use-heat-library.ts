@@ -22,13 +22,23 @@ export function useHeatLibrary(market: string) {
   const { status, tag } = filter;
   /** The filter whose list has arrived. */
   const [settled, setSettled] = useState<LibraryFilter>();
+  const [failure, setFailure] = useState("");
 
   const readItems = useCallback(() => {
     const { isCurrent } = requests.begin();
     return listHeatMaps({ status, targetMarket: market, tag })
       .then(
-        (found) => isCurrent() && setItems(found),
-        (error: unknown) => isCurrent() && void message.error(errorMessageOr(error, "热图列表加载失败")),
+        (found) => {
+          if (!isCurrent()) return;
+          setItems(found);
+          setFailure("");
+        },
+        (error: unknown) => {
+          if (!isCurrent()) return;
+          const text = errorMessageOr(error, "热图列表加载失败");
+          setFailure(text);
+          void message.error(text);
+        },
       )
       .finally(() => isCurrent() && setSettled({ status, tag }));
   }, [market, message, requests, status, tag]);
@@ -54,5 +64,5 @@ export function useHeatLibrary(market: string) {
   }, [readItems, readTags]);
 
   const loading = settled?.status !== status || settled.tag !== tag;
-  return { items, tags, loading, filter, setFilter, reload };
+  return { items, tags, loading, failure, filter, setFilter, reload };
 }

@@ -14,6 +14,7 @@ export function useTrends() {
   const requests = useLatestRequestController();
   const [keywords, setKeywords] = useState<TrendKeyword[]>([]);
   const [loading, setLoading] = useState(true);
+  const [failure, setFailure] = useState("");
   const [providers, setProviders] = useState<ExtensionProvider[]>([]);
   const [provider, setProvider] = useState(DEFAULT_PROVIDER);
 
@@ -30,8 +31,16 @@ export function useTrends() {
       const { isCurrent } = requests.begin();
       return listTrendKeywords({ search })
         .then(
-          (found) => isCurrent() && setKeywords(found),
-          (error: unknown) => isCurrent() && report("趋势关键词加载失败", error),
+          (found) => {
+            if (!isCurrent()) return;
+            setKeywords(found);
+            setFailure("");
+          },
+          (error: unknown) => {
+            if (!isCurrent()) return;
+            setFailure("趋势关键词加载失败");
+            report("趋势关键词加载失败", error);
+          },
         )
         .finally(() => isCurrent() && setLoading(false));
     },
@@ -56,5 +65,5 @@ export function useTrends() {
     return read(search);
   };
 
-  return { keywords, loading, load, providers, provider, setProvider, report };
+  return { keywords, loading, failure, load, providers, provider, setProvider, report };
 }

@@ -43,7 +43,6 @@ export function FieldEditor({ draft, onSaved, onClose }: Props) {
 
   return (
     <LockedModal
-      className="shein-edit-dialog"
       title="编辑发布字段"
       width={920}
       open={draft !== undefined}
@@ -85,7 +84,7 @@ function Fields({ draft, form, onSubmit }: FieldsProps) {
   };
 
   return (
-    <Form form={form} layout="vertical" className="shein-edit-fields" initialValues={initialValues} onFinish={onSubmit} scrollToFirstError={{ block: "center", focus: true }}>
+    <Form form={form} layout="vertical" className="shein-edit-fields" initialValues={initialValues} onFinish={onSubmit}>
       <div className="shein-edit-ids">
         <TextField name="category_id" label="SHEIN 类目 ID" />
         <TextField name="product_type_id" label="Product Type ID" />
