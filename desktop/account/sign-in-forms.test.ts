@@ -61,6 +61,7 @@ it.each([
   expect(status()).toBe(message);
   expect(bridge.changePassword).not.toHaveBeenCalled();
   expect(["current-password", "new-password", "confirm-password"].map((id) => field(id).value)).toEqual(["", "", ""]);
+  expect(document.getElementById("status")?.className).toBe("refused");
 });
 
 it("shows the form that fits the state", () => {

@@ -27,6 +27,7 @@ export async function initialize(page: Document, bridge: SignInBridge): Promise<
     const view = presentationForAuthorizationState(state);
     page.body.dataset.phase = view.phase;
     status.textContent = state.message || "授权状态不可用";
+    status.classList.remove("refused");
     login.form.hidden = view.hideLogin;
     passwordChange.form.hidden = view.hidePasswordChange;
     cancel.hidden = view.hideCancel;
@@ -41,11 +42,15 @@ export async function initialize(page: Document, bridge: SignInBridge): Promise<
       event.preventDefault();
       parts.submit.disabled = true;
       try {
-        render((await send()).state);
+        const { ok, state } = await send();
+        render(state);
+        if (ok || parts.form.hidden) return;
       } catch (error) {
         status.textContent = safeUiMessage(error, fallback);
         parts.submit.disabled = false;
       }
+      status.classList.add("refused");
+      parts.form.querySelector<HTMLInputElement>("input:invalid")?.focus(); // The first one that was emptied.
     });
   }
 
@@ -62,9 +67,7 @@ export async function initialize(page: Document, bridge: SignInBridge): Promise<
     const [typed = ""] = takeAndClear([password]);
     const name = username.value.trim();
     if (!name || !typed) throw new Error("请输入账号和密码");
-    const reply = await bridge.login({ username: name, password: typed });
-    if (!reply.ok) password.focus();
-    return reply;
+    return bridge.login({ username: name, password: typed });
   }
 
   async function sendPasswordChange(): Promise<SignInReply> {

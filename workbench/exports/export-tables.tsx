@@ -142,7 +142,7 @@ export function PublicationTable({ centre, onShow }: PublicationProps) {
       onRetry={() => void centre.load()}
       dataSource={centre.publications}
       empty={<EmptyState title="暂无发布预检记录" />}
-      scroll={{ x: 920 }}
+      scroll={{ x: 790 }}
       pagination={tablePagination({ hideOnSinglePage: true })}
       columns={publicationColumns(centre, onShow)}
     />
@@ -151,13 +151,13 @@ export function PublicationTable({ centre, onShow }: PublicationProps) {
 
 function publicationColumns(centre: ExportCentre, onShow: PublicationProps["onShow"]): TableColumnType<ExtensionPublishRecord>[] {
   return [
-    column("远端商品", 180, (record) => <TwoLines first={record.remote_product_id || "未生成"} second={record.pack_id} />),
-    column("状态", 90, ({ status }) => (
+    column("远端商品", 130, (record) => <TwoLines first={record.remote_product_id || "未生成"} second={record.pack_id} />),
+    column("状态", 80, ({ status }) => (
       <Tag color={PUBLICATION_COLORS.find(([word]) => status.includes(word))?.[1] ?? "green"}>{status}</Tag>
     )),
-    column("Provider", 180, (record) => record.provider_name),
-    column("店铺", 130, (record) => centre.stores.find(({ id }) => id === record.store_id)?.name ?? "默认店铺"),
-    column("更新时间", 160, (record) => formatDateTime(record.updated_at)),
+    column("Provider", 170, (record) => record.provider_name),
+    column("店铺", 120, (record) => centre.stores.find(({ id }) => id === record.store_id)?.name ?? "默认店铺"),
+    column("更新时间", 100, (record) => formatDateTime(record.updated_at)),
     actions("动作", 190, (record) => (
       <>
         <Button size="small" loading={centre.synced === record.id} onClick={() => void centre.sync(record.id)}>

@@ -65,7 +65,6 @@ export function FirstUseGuide({ accountId = "" }: { accountId?: string }) {
         mask={{ closable: false }}
         onCancel={() => close()}
         afterOpenChange={(visible) => visible && scrollToTop()}
-        styles={{ body: { maxHeight: "calc(100vh - 190px)", overflowY: "auto" } }}
         footer={
           <div className="guide-footer">
             <Button onClick={() => close()}>稍后再看</Button>

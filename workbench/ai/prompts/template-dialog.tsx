@@ -35,7 +35,7 @@ export function PromptTemplateDialog({ template, onClose, onSaved }: Props) {
     <LockedModal open title="编辑提示词模板" width={680} okText="保存" busy={busy} onOk={form.submit} onCancel={onClose}>
       <Form
         form={form}
-        className="prompt-form"
+        className="dialog-form"
         layout="vertical"
         requiredMark={false}
         initialValues={{ ...template, slot_key: template.slot_key || undefined, tags: template.tags.join(", ") }}

@@ -49,7 +49,7 @@ const COLUMNS: TableColumnsType<CloudPublishRecord> = [
     },
   },
   { title: "远端商品编号", dataIndex: "publishedProductId", width: 140, render: (id: string) => id || "—" },
-  { title: "发生时间", dataIndex: "occurredAt", width: 170, render: timeText },
+  { title: "发生时间", dataIndex: "occurredAt", width: 190, render: timeText },
   { title: "素材", key: "material", width: 80, render: () => <Tag>仅记录</Tag> },
 ];
 
