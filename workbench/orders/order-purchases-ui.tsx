@@ -108,7 +108,7 @@ export function PurchaseEditor({ order, onClose, onSaved }: Props) {
       </Button>
       <p className="order-hint">一单最多 20 笔采购。不同币种分别汇总，采购状态由你手动维护。</p>
       {error && (
-        <p className="order-problem" role="alert">
+        <p className="dialog-problem" role="alert">
           {error}
         </p>
       )}

@@ -46,6 +46,7 @@ export const CAPABILITY_STYLE = `
   cursor: pointer;
 }
 .ai-cap-header > select {
+  min-width: 160px;
   max-width: 360px;
   padding: 0 8px;
 }

@@ -170,7 +170,7 @@ function BuyerPrices({
             进入供货价修改（非买家售价）
           </Button>
         )}
-        {edits.error && <p className="retail-error" role="alert">{edits.error}</p>}
+        {edits.error && <p className="retail-error dialog-problem" role="alert">{edits.error}</p>}
         <SourceReferences key={`${storeId}/${product.spu_name}`} storeId={storeId} spu={product.spu_name} />
       </div>
     </LockedModal>
