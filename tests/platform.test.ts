@@ -180,6 +180,12 @@ test("shows dialogs as windows of its own; closing one cancels", async () => {
   await page.getByLabel("路径").fill(folder);
   await page.getByRole("button", { name: "确定" }).click();
   expect(await chosen).toBe(folder);
+
+  const target = platform.dialogs.chooseSavePath({ parent: window, title: "保存文件", defaultPath: join(folder, "订单.csv") });
+  const saving = await connectToWindow(join(folder, "browser", "dialog-4"));
+  await saving.page.getByText("browser/").click();
+  await saving.page.getByRole("button", { name: "确定" }).click();
+  expect(await target).toBe(join(folder, "browser", "订单.csv"));
 });
 
 test("offers the menu with the Alt key, asks the host before the window closes, and overrules an unsaved page once the host quits", async () => {

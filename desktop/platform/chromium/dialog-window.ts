@@ -87,6 +87,7 @@ const STYLE = `
     font: 14px/1.6 system-ui, "Noto Sans CJK SC", "Microsoft YaHei", "PingFang SC", sans-serif }
   h1 { margin: 0; font-size: 16px }
   p { margin: 0; white-space: pre-wrap; color: #5b6270; overflow: auto }
+  [role="alert"] { color: #c4320a }
   footer { margin-top: auto; display: flex; justify-content: flex-end; gap: 8px }
   button { font: inherit; padding: 6px 16px; border: 1px solid #cfd5e0; border-radius: 6px; background: #fff; cursor: pointer }
   :is(button, input):focus-visible { outline: 2px solid #2f6bff; outline-offset: 1px }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, statSync } from "node:fs";
+import { type Dirent, existsSync, mkdirSync, readdirSync, statSync } from "node:fs";
 import { homedir } from "node:os";
 import { basename, dirname, extname, isAbsolute, join } from "node:path";
 import type { Dialogs, FileFilter, HostWindow } from "../types";
@@ -11,13 +11,15 @@ interface PathQuestion {
   start: string;
   /** Names shown in the list beside the folders. */
   shows: (name: string) => boolean;
+  /** The name of the file to be stays in the path from folder to folder. */
+  keepsName?: boolean;
   /** A finished sentence when the path cannot be taken. */
   objection: (path: string) => string | undefined;
 }
 
 /** Folder, file and save dialogs: one list to walk through, one field with the path. */
 export function createPathChooser(open: OpenDialog): Pick<Dialogs, "chooseFolder" | "chooseFile" | "chooseSavePath"> {
-  const ask = async ({ parent, title, start, shows, objection }: PathQuestion): Promise<string | undefined> => {
+  const ask = async ({ parent, title, start, shows, keepsName = false, objection }: PathQuestion): Promise<string | undefined> => {
     const dialog = await open({
       title,
       parent,
@@ -26,7 +28,7 @@ export function createPathChooser(open: OpenDialog): Pick<Dialogs, "chooseFolder
       body: `<h1>${escapeHtml(title)}</h1><input aria-label="路径" value="${escapeHtml(start)}"><ul></ul><p role="alert"></p>
         <footer><button>取消</button><button class="default">确定</button></footer>`,
     });
-    await dialog.offer("list", (path) => listFolder(path, shows));
+    await dialog.offer("list", (path) => listFolder(path, shows, keepsName));
     await dialog.offer("objection", (path) => objection(path) ?? "");
     const chosen = dialog.run(choosePath).catch(() => undefined);
     const path = await Promise.race([chosen, dialog.closed.then(() => undefined)]);
@@ -43,7 +45,11 @@ export function createPathChooser(open: OpenDialog): Pick<Dialogs, "chooseFolder
         shows: () => false,
         objection(path) {
           if (!isAbsolute(path)) return "请填写完整路径。";
-          if (createFolder && !existsSync(path)) mkdirSync(path, { recursive: true });
+          try {
+            if (createFolder) mkdirSync(path, { recursive: true });
+          } catch {
+            return "该文件夹无法创建。";
+          }
           return isFolder(path) ? undefined : "该文件夹不存在。";
         },
       }),
@@ -61,6 +67,7 @@ export function createPathChooser(open: OpenDialog): Pick<Dialogs, "chooseFolder
         title,
         start: isAbsolute(defaultPath) ? defaultPath : join(homedir(), defaultPath),
         shows: (name) => fits(name, filters),
+        keepsName: true,
         objection(path) {
           if (!isAbsolute(path) || basename(path) === "" || isFolder(path)) return "请填写完整的文件路径。";
           return isFolder(dirname(path)) ? undefined : "该文件夹不存在。";
@@ -78,15 +85,29 @@ function isFolder(path: string): boolean {
   return statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
 }
 
+/** None when the folder is closed to the member. */
+function entriesOf(folder: string): Dirent[] {
+  try {
+    return readdirSync(folder, { withFileTypes: true });
+  } catch {
+    return [];
+  }
+}
+
 /** The folder at the path, or the one around it, with a way up first. */
-function listFolder(path: string, shows: (name: string) => boolean): { label: string; path: string }[] {
+function listFolder(path: string, shows: (name: string) => boolean, keepsName: boolean): { label: string; path: string }[] {
   const folder = isFolder(path) ? path : dirname(path);
+  const keptName = keepsName && folder !== path ? basename(path) : "";
   if (!isFolder(folder)) return [];
-  const entries = readdirSync(folder, { withFileTypes: true }).filter((entry) => !entry.name.startsWith("."));
+  const entries = entriesOf(folder).filter((entry) => !entry.name.startsWith("."));
   const shown = entries.filter((entry) => entry.isDirectory() || shows(entry.name));
   return [
-    { label: "↑ 上一级", path: dirname(folder) },
-    ...shown.map((entry) => ({ label: entry.isDirectory() ? `${entry.name}/` : entry.name, path: join(folder, entry.name) })),
+    { label: "↑ 上一级", path: join(dirname(folder), keptName) },
+    ...shown.map((entry) =>
+      entry.isDirectory()
+        ? { label: `${entry.name}/`, path: join(folder, entry.name, keptName) }
+        : { label: entry.name, path: join(folder, entry.name) },
+    ),
   ];
 }
 
@@ -122,6 +143,7 @@ function choosePath(): Promise<string | undefined> {
     };
     accept?.addEventListener("click", () => void take());
     cancel?.addEventListener("click", () => resolve(undefined));
+    field.addEventListener("input", () => void show(field.value));
     field.addEventListener("keydown", (event) => event.key === "Enter" && void take());
     addEventListener("keydown", (event) => event.key === "Escape" && resolve(undefined));
     document.body.inert = false;
