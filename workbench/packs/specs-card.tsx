@@ -42,6 +42,7 @@ export function SpecsCard({ pack, hasProduct, selection: { groups, group }, onSe
             className="sku-select"
             aria-label="选择商品规格"
             placeholder="选择商品规格"
+            popupMatchSelectWidth={false}
             showSearch={{ optionFilterProp: "label" }}
             value={group.key}
             options={groups.map((entry) => ({ value: entry.key, label: optionLabel(entry) }))}
