@@ -4,7 +4,7 @@ import { startDownload } from "./save-file";
 /** Saves a ZIP archive of the Core where the member chooses; a plain browser downloads it its own way. */
 export async function downloadArchive(archive: { url: string; filename: string; title: string }): Promise<"saved" | "cancelled" | "started"> {
   const bridge = hostBridge();
-  if (!bridge) {
+  if (!bridge?.downloadFile) {
     startDownload(archive.url, archive.filename);
     return "started";
   }

@@ -9,7 +9,7 @@ import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { StorageCleanupDialog } from "./storage-cleanup-dialog";
 import { useStorageUsage } from "./use-storage-usage";
 
-const EXPORT_RESULTS = { saved: "日志 ZIP 已保存", started: "已开始导出日志", canceled: "" };
+const EXPORT_RESULTS = { saved: "日志 ZIP 已保存", started: "已开始导出日志", cancelled: "" };
 
 export function SystemCard() {
   const { message } = App.useApp();
