@@ -1,5 +1,6 @@
+import { isBoundedInteger, isListOf, isOneOf, isRecord, matches } from "./contract-values";
+
 export { isBoolean } from "./contract-values";
-import { isBoundedInteger, isListOf, isOneOf, isRecord, matches } from "../gateway/contract-values";
 
 // Checks as values, so that a contract reads like the table it implements.
 
