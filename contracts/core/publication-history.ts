@@ -95,9 +95,3 @@ export interface ManualHistorySync {
   issues?: { supplier_code?: string; message: string }[];
   has_more?: boolean;
 }
-
-/** The part of the account cloud's sync state that concerns the history. */
-export interface HistorySync {
-  error?: { message: string } | null;
-  manualHistory?: ManualHistorySync;
-}

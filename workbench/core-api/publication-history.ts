@@ -4,7 +4,6 @@ import type {
   HistoryImportPreview,
   HistoryImportResult,
   HistoryPage,
-  HistorySync,
 } from "../../contracts/core/publication-history";
 import { get, request } from "./client";
 
@@ -23,8 +22,6 @@ export const listPublicationHistory = (filters: HistoryFilters, page: { limit: n
   const query = { search, source_filter, status, store, market, limit: String(page.limit), offset: String(page.offset) };
   return get<HistoryPage>(`${HISTORY}?${new URLSearchParams(query)}`, signal);
 };
-
-export const syncPublicationHistory = () => request<HistorySync>("/api/account-cloud/sync", "POST", { include_records: true }, LONG);
 
 export const exportPublicationHistory = (scope: "all" | "filtered", filters: HistoryFilters) =>
   request<HistoryExport>(`${HISTORY}/export`, "POST", { scope, ...filters }, LONG);

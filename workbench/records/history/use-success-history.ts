@@ -1,8 +1,9 @@
 import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { HistoryFilters, HistoryPage, ManualHistorySync } from "../../../contracts/core/publication-history";
+import { syncAccountCloud } from "../../core-api/account-cloud";
 import { isAbortedRequest } from "../../core-api/client";
-import { listPublicationHistory, syncPublicationHistory } from "../../core-api/publication-history";
+import { listPublicationHistory } from "../../core-api/publication-history";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useVisibilityPolling } from "../../shared/visibility-polling";
@@ -55,9 +56,9 @@ export function useSuccessHistory(isShown: boolean) {
     setSyncing(true);
     setSynced(undefined);
     try {
-      const { error: refused, manualHistory } = await syncPublicationHistory();
+      const { error: refused, manualHistory } = await syncAccountCloud();
       setSynced(manualHistory);
-      if (refused) message.warning(refused.message);
+      if (refused?.message) message.warning(refused.message);
       // The filters may have changed while the account cloud worked.
       await latestLoad.current();
     } catch (failure) {
