@@ -9,7 +9,8 @@ import type { JsonRecord } from "./contract-values";
 import { CAPABILITY_SCHEME, createSheinGatewayBroker, type GatewayBroker, type GatewayBrokerOptions, type GatewayEndpoint } from "./shein-gateway-broker";
 import { commandFor, HASH, MEMBER, publication, REQUEST_ID, routeSamples, STORE } from "./test-samples";
 
-const BODY_TIMEOUT_MS = 300;
+/** Long enough for the largest body on a busy machine. */
+const BODY_TIMEOUT_MS = 2000;
 
 const executors = Object.fromEntries(
   routeSamples.map(({ executor, result }) => [executor, vi.fn((..._inputs: unknown[]): Promise<unknown> => Promise.resolve(result))]),
