@@ -1,6 +1,7 @@
 // The read-only review of an original request whose result is unknown: what may be sent to the host,
 // and which answers are believed.
 import { hostBridge } from "../shared/bridge";
+import { isRecord } from "../shared/is-record";
 
 type Fields = Record<string, unknown>;
 
@@ -56,8 +57,6 @@ const FILE_KEYS = new Set(["requestId", "storeId", "payload", "spuName"]);
 
 export const isUuid = (value: unknown): value is string =>
   typeof value === "string" && /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i.test(value);
-
-const isRecord = (value: unknown): value is Fields => typeof value === "object" && value !== null && !Array.isArray(value);
 
 const isSafeText = (value: unknown, longest = 160): value is string =>
   typeof value === "string" && value.length <= longest && !/[\u0000-\u001f\u007f]/.test(value);

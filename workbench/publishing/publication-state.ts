@@ -1,5 +1,6 @@
 // Where a publication stands. Drafts and opportunity tasks are read alike; what a task lacks counts as absent.
 import type { PipelineTask, PublicationOutcome, PublishDraft } from "../../contracts/core/publication";
+import { isRecord } from "../shared/is-record";
 
 export type Publication = {
   [Field in "status" | "error_message" | "remote_spu_name" | "submitted_at" | "form" | "validation"]?:
@@ -41,5 +42,5 @@ export function failureText(publication: Publication): string {
 const trimmed = (value: unknown) => (typeof value === "string" ? value.trim() : "");
 
 function recordOrEmpty<T extends object>(value: T | undefined): Partial<T> {
-  return typeof value === "object" && value !== null && !Array.isArray(value) ? value : {};
+  return isRecord(value) ? value : {};
 }

@@ -1,4 +1,5 @@
 // Counts the images of a publish form by what SHEIN has answered for each; an address of its own means that it has the image.
+import { isRecord, recordsIn } from "../shared/is-record";
 
 export type PublishImageState = "ready" | "failed" | "pending";
 
@@ -19,8 +20,8 @@ const MAX_LABEL = 120;
 
 export function summarizePublishImages(form: unknown): PublishImageSummary | undefined {
   if (!isRecord(form)) return undefined;
-  const skcImages = records(form.skc_list).flatMap((skc) => records(skc.image_info));
-  const images = skcImages.length ? skcImages : records(form.images);
+  const skcImages = recordsIn(form.skc_list).flatMap((skc) => recordsIn(skc.image_info));
+  const images = skcImages.length ? skcImages : recordsIn(form.images);
   const items = images.map((image, index) => ({ ordinal: index + 1, label: labelOf(image), state: stateOf(image) }));
   const total = items.length;
   const ready = items.filter(({ state }) => state === "ready").length;
@@ -44,7 +45,3 @@ function stateOf(image: Fields): PublishImageState {
 const labelOf = ({ scope_label, title }: Fields) => [scope_label, title].filter(hasText).join(" · ").slice(0, MAX_LABEL);
 
 const hasText = (value: unknown): value is string => typeof value === "string" && value.trim() !== "";
-
-const isRecord = (value: unknown): value is Fields => typeof value === "object" && value !== null && !Array.isArray(value);
-
-const records = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : []);

@@ -1,6 +1,7 @@
 // The category that was submitted, named only by records that speak of the same category id:
 // a later change of the store's category tree must not rename a past publication.
 import type { OpportunityPublishTask, PublishDraft } from "../../contracts/core/publication";
+import { isRecord } from "../shared/is-record";
 
 type Fields = Record<string, unknown>;
 
@@ -45,5 +46,4 @@ function categoryId(value: unknown): string {
 
 const endsWith = (idPath: unknown, id: string) => !Array.isArray(idPath) || !idPath.length || categoryId(idPath.at(-1)) === id;
 
-const fieldsOf = (value: unknown): Fields =>
-  typeof value === "object" && value !== null && !Array.isArray(value) ? (value as Fields) : {};
+const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {});

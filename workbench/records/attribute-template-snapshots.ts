@@ -1,4 +1,5 @@
 // Page script of its own: shows the attribute templates that were read for opportunity publications.
+import { isRecord } from "../shared/is-record";
 import { ATTRIBUTE_STYLES, searchableAttributes } from "./snapshots/attribute-cards";
 import { normalizeAttributes } from "./snapshots/attribute-template-model";
 import {
@@ -12,7 +13,7 @@ import {
 import { sanitizeForDisplay } from "./snapshots/display-sanitizer";
 import { keepDrawerButton } from "./snapshots/drawer-button";
 import { element } from "./snapshots/element";
-import { isRecord, primitiveText, type LooseRecord } from "./snapshots/loose-record";
+import { primitiveText, type LooseRecord } from "./snapshots/loose-record";
 import { normalizePermission, permissionPresentation, permissionSourceText } from "./snapshots/permission";
 import { displayDate } from "./snapshots/snapshot-date";
 import { createSnapshotReader } from "./snapshots/snapshot-request";

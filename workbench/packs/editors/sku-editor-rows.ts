@@ -2,6 +2,7 @@
 import type { MaterialPack, PackVariant, PackVariantUpdate } from "../../../contracts/core/packs";
 import type { ProductOptionValue } from "../../../contracts/core/products";
 import { variantLabeler } from "../../publishing/variant-labels";
+import { isRecord } from "../../shared/is-record";
 import { buildImageScopes, buildPackSkcGroups, type PackSkcGroup } from "../skc-groups";
 
 export const EDITED_STATUS = "资料包手动";
@@ -29,7 +30,7 @@ export interface SkuDisplayRow {
 
 type Option = Partial<ProductOptionValue>;
 
-const isOption = (value: unknown): value is Option => typeof value === "object" && value !== null && !Array.isArray(value);
+const isOption = (value: unknown): value is Option => isRecord(value);
 const shownText = (option: Option) => String(option.display_value ?? option.value ?? "").trim();
 
 function mainOption(variant: PackVariant): Option {

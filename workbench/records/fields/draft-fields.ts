@@ -1,5 +1,6 @@
 // A draft's publish form as text for the editor, and back.
 import type { DraftForm, DraftFormSkc, DraftFormSku, PublishDraft } from "../../../contracts/core/publication";
+import { isRecord } from "../../shared/is-record";
 
 export interface DraftFields {
   category_id: string;
@@ -18,13 +19,9 @@ export interface DraftFields {
 const text = (value: unknown) => (value === undefined || value === null ? "" : String(value));
 export const jsonText = (value: unknown) => JSON.stringify(value, null, 2);
 
-export function isPlainObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
-}
-
 /** A copy that the editor may change; what is no object is none of its business. */
 export const editableSkcs = ({ form }: PublishDraft): DraftFormSkc[] =>
-  structuredClone(Array.isArray(form.skc_list) ? form.skc_list.filter(isPlainObject) : []);
+  structuredClone(Array.isArray(form.skc_list) ? form.skc_list.filter(isRecord) : []);
 
 export function fieldsOfDraft(draft: PublishDraft): DraftFields {
   const { form } = draft;
@@ -63,7 +60,7 @@ const readJson = <T>(written: string, blank: T): T => (written.trim() ? (JSON.pa
 
 /** "红 / S", or the first two of many and the number of the rest. */
 export function optionSummary({ source_options: options }: DraftFormSku): string {
-  const values = (Array.isArray(options) ? options : []).map((option) => text(isPlainObject(option) ? option["value"] : "").trim());
+  const values = (Array.isArray(options) ? options : []).map((option) => text(isRecord(option) ? option["value"] : "").trim());
   const distinct = [...new Set(values.filter(Boolean))];
   const rest = distinct.length - 2;
   return distinct.slice(0, 2).join(" / ") + (rest > 0 ? ` +${rest}` : "") || "-";

@@ -1,9 +1,10 @@
 import { Input, Tag, type TableColumnType } from "antd";
 import type { DraftFormSkc, DraftFormSku } from "../../../contracts/core/publication";
+import { isRecord } from "../../shared/is-record";
 import { DataTable } from "../../shared/page/data-table";
 import { EmptyState } from "../../shared/page/state-view";
 import { tablePagination } from "../../shared/table";
-import { isPlainObject, optionSummary } from "./draft-fields";
+import { optionSummary } from "./draft-fields";
 
 interface Props {
   skcs: readonly DraftFormSkc[];
@@ -21,9 +22,9 @@ export function SkcStructure({ skcs, onChange }: Props) {
   return (
     <section className="shein-edit-skc-panel">
       <h3>SKC / SKU 结构</h3>
-      {!skcs.some(isPlainObject) && <EmptyState title="当前发布商品记录没有 SKC/SKU 结构" />}
+      {!skcs.some(isRecord) && <EmptyState title="当前发布商品记录没有 SKC/SKU 结构" />}
       {skcs.map((skc, index) =>
-        isPlainObject(skc) ? (
+        isRecord(skc) ? (
           <SkcBlock key={index} skc={skc} position={index} onChange={(changes) => replaceSkc(index, changes)} />
         ) : null,
       )}
@@ -44,7 +45,7 @@ interface SkuEntry {
 
 function SkcBlock({ skc, position, onChange }: BlockProps) {
   const list = Array.isArray(skc.sku_list) ? skc.sku_list : [];
-  const entries = list.flatMap((sku, index): SkuEntry[] => (isPlainObject(sku) ? [{ sku, index }] : []));
+  const entries = list.flatMap((sku, index): SkuEntry[] => (isRecord(sku) ? [{ sku, index }] : []));
   const change = (index: number, field: SkuField, value: string) =>
     onChange({ sku_list: list.map((sku, place) => (place === index ? { ...sku, [field]: value } : sku)) });
   return (

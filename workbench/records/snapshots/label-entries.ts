@@ -1,4 +1,5 @@
-import { firstPrimitive, isRecord, primitiveText, type LooseRecord } from "./loose-record";
+import { isRecord } from "../../shared/is-record";
+import { firstPrimitive, primitiveText, type LooseRecord } from "./loose-record";
 
 export interface LabelEntry {
   language: string;

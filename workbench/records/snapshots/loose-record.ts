@@ -1,9 +1,6 @@
 // Reading records whose keys are spelled in several ways.
 export type LooseRecord = Readonly<Record<string, unknown>>;
 
-export const isRecord = (value: unknown): value is LooseRecord => typeof value === "object" && value !== null && !Array.isArray(value);
-export const recordsIn = (value: unknown): LooseRecord[] => (Array.isArray(value) ? value.filter(isRecord) : []);
-
 export const primitiveText = (value: unknown): string =>
   typeof value === "string" || typeof value === "number" ? String(value).trim() : "";
 
