@@ -36,12 +36,7 @@ export function GlobalInstructionDialog({ onClose }: { onClose: () => void }) {
         {loading && !server ? (
           <p className="air-hint">正在读取全局指令…</p>
         ) : (
-          <ModeFields
-            value={value}
-            disabled={busy || loading || !server}
-            onChange={editor.update}
-            onLeave={() => void editor.flush().catch(() => undefined)}
-          />
+          <ModeFields editor={editor} busy={busy} />
         )}
       </div>
     </LockedModal>

@@ -2,6 +2,7 @@ import { Input, Radio, Select } from "antd";
 import type { RedesignInstruction, RedesignMode } from "../../../contracts/core/redesign";
 import { timeText } from "./cloud-state";
 import { MODES } from "./instruction-rules";
+import type { InstructionEditor } from "./use-instruction-editor";
 
 const MAX_LENGTH = 4_000;
 
@@ -12,21 +13,21 @@ const PLACEHOLDERS: Readonly<Record<RedesignMode, string>> = {
 };
 
 interface Props {
-  value: RedesignInstruction;
-  disabled?: boolean;
-  onChange: (change: Partial<RedesignInstruction>) => void;
-  /** The focus has left all fields. */
-  onLeave: () => void;
+  editor: InstructionEditor;
+  busy: boolean;
 }
 
-export function ModeFields({ value, disabled = false, onChange, onLeave }: Props) {
+/** The draft is kept as soon as the focus has left all fields. */
+export function ModeFields({ editor, busy }: Props) {
+  const { value, update } = editor;
+  const disabled = busy || editor.loading || !editor.server;
   const custom = value.mode === "custom";
   return (
     <fieldset
       className="air-mode-fields"
       disabled={disabled}
       onBlur={(event) => {
-        if (!event.currentTarget.contains(event.relatedTarget)) onLeave();
+        if (!event.currentTarget.contains(event.relatedTarget)) void editor.flush().catch(() => undefined);
       }}
     >
       <Radio.Group
@@ -34,7 +35,7 @@ export function ModeFields({ value, disabled = false, onChange, onLeave }: Props
         className="air-modes"
         disabled={disabled}
         value={value.mode}
-        onChange={(event) => onChange({ mode: event.target.value as RedesignMode })}
+        onChange={(event) => update({ mode: event.target.value as RedesignMode })}
       >
         {MODES.map(({ key, title, description }) => (
           <Radio key={key} value={key} className="air-choice">
@@ -51,7 +52,7 @@ export function ModeFields({ value, disabled = false, onChange, onLeave }: Props
           disabled={disabled}
           placeholder={PLACEHOLDERS[value.mode]}
           value={value.instruction}
-          onChange={(event) => onChange({ instruction: event.target.value })}
+          onChange={(event) => update({ instruction: event.target.value })}
         />
       </label>
       {custom && (
@@ -63,7 +64,7 @@ export function ModeFields({ value, disabled = false, onChange, onLeave }: Props
             disabled={disabled}
             placeholder="例如：衣服变色、增加文字、改变纽扣数量、额外人物。"
             value={value.negative_instruction}
-            onChange={(event) => onChange({ negative_instruction: event.target.value })}
+            onChange={(event) => update({ negative_instruction: event.target.value })}
           />
         </label>
       )}
@@ -78,7 +79,7 @@ export function ModeFields({ value, disabled = false, onChange, onLeave }: Props
             options={value.history.map((entry) => ({ value: entry.id, label: historyText(entry) }))}
             onChange={(id: string | null) => {
               const entry = value.history.find((one) => one.id === id);
-              if (entry) onChange({ instruction: entry.instruction, negative_instruction: entry.negative_instruction });
+              if (entry) update({ instruction: entry.instruction, negative_instruction: entry.negative_instruction });
             }}
           />
         </div>
@@ -87,5 +88,5 @@ export function ModeFields({ value, disabled = false, onChange, onLeave }: Props
   );
 }
 
-export const historyText = (entry: RedesignInstruction["history"][number]) =>
+const historyText = (entry: RedesignInstruction["history"][number]) =>
   `${timeText(entry.created_at)} · 正：${entry.instruction.slice(0, 40) || "（空）"} / 反：${entry.negative_instruction.slice(0, 30) || "（空）"}`;

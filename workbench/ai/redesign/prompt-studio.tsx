@@ -30,12 +30,7 @@ export function ImagePromptStudio() {
           <p className="air-hint">正在读取全局指令与草稿…</p>
         ) : (
           <>
-            <ModeFields
-              value={value}
-              disabled={busy || loading || !server}
-              onChange={editor.update}
-              onLeave={() => void editor.flush().catch(() => undefined)}
-            />
+            <ModeFields editor={editor} busy={busy} />
             <p className="air-hint" role="status">
               {`${editor.draftStatus}${activeDirty ? " · 尚未应用，点击保存后用于后续任务" : ""}`}
             </p>

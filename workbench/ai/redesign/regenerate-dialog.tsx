@@ -108,12 +108,7 @@ export function RegenerateDialog({ item, onClose, onStarted }: Props) {
             <SourceSelect caption="选择同款色参考原图" target={target} chosenId={sourceId} disabled={busy} onChoose={setSourceId} />
           </div>
         )}
-        <ModeFields
-          value={value}
-          disabled={busy || loading || !server}
-          onChange={editor.update}
-          onLeave={() => void editor.flush().catch(() => undefined)}
-        />
+        <ModeFields editor={editor} busy={busy} />
       </div>
       <Zoom value={zoomed} onClose={() => setZoomed(undefined)} />
     </LockedModal>

@@ -84,18 +84,13 @@ function RequestDialog({ origin, onStarted, onClose }: Props & { onStarted: (run
 }
 
 function RequestInstruction({ request, entry }: { request: RedesignRequest; entry: RedesignEntry }) {
-  const { editor, instructionReady, busy } = request;
+  const { editor, busy } = request;
   const [editing, setEditing] = useState(false);
   if (!editor.server) return editor.loading && <p className="air-hint">正在读取该入口的独立指令…</p>;
   if (entry !== "global") {
     return (
       <section className="air-section">
-        <ModeFields
-          value={editor.value}
-          disabled={busy || !instructionReady}
-          onChange={editor.update}
-          onLeave={() => void editor.flush().catch(() => undefined)}
-        />
+        <ModeFields editor={editor} busy={busy} />
         <p className="air-hint">{`${editor.draftStatus} · 关闭只保留草稿，开始生成时使用当前正反向提示词。`}</p>
       </section>
     );

@@ -101,7 +101,6 @@ export function useRedesignRequest(origin: RequestOrigin, onStarted: (runId: str
 
   return {
     editor,
-    instructionReady,
     targets,
     visible,
     chosen,
