@@ -3,6 +3,8 @@ import type { AgnesMode, AgnesSelection, AgnesSetup } from "../../../contracts/c
 import { queueCloudSync } from "../../core-api/account-cloud";
 import { getAgnesSetup, saveAgnesSetup, testAgnesImage } from "../../core-api/agnes-setup";
 import { errorMessageOr } from "../../shared/error-message";
+import { useLatestRequestController } from "../../shared/latest-request";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { isKeyStored, isSameSelection, profileOf } from "./setup-rules";
 
 export interface QuickSetupEvents {
@@ -22,13 +24,13 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
   const [selection, setSelection] = useState<AgnesSelection>();
   const [key, setKey] = useState("");
   const [keyShown, showKey] = useState(false);
-  const [busy, setBusy] = useState<Work>();
+  const [kind, setKind] = useState<Work>();
   const [error, setError] = useState("");
   const [notice, setNotice] = useState("");
   const [verified, setVerified] = useState(UNVERIFIED);
-  const lock = useRef(false);
-  const mounted = useRef(true);
-  const loads = useRef(0);
+  const { busy: working, run } = useGuardedOperation();
+  const busy = working ? kind : undefined;
+  const requests = useLatestRequestController();
   const report = useRef(onState);
   useEffect(() => {
     report.current = onState;
@@ -47,8 +49,7 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
   }, [forgetKey]);
 
   const read = useCallback(() => {
-    const number = (loads.current += 1);
-    const isCurrent = () => mounted.current && loads.current === number;
+    const { isCurrent } = requests.begin();
     return getAgnesSetup().then(
       (answer) => {
         if (!isCurrent()) return;
@@ -59,17 +60,11 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
         if (isCurrent()) setError(failureText(cause));
       },
     );
-  }, [apply]);
+  }, [apply, requests]);
 
-  useEffect(() => {
-    mounted.current = true;
-    void read();
-    return () => {
-      mounted.current = false;
-    };
-  }, [read]);
+  useEffect(() => void read(), [read]);
 
-  useEffect(() => onBusy?.(busy !== undefined), [busy, onBusy]);
+  useEffect(() => onBusy?.(working), [working, onBusy]);
 
   function forgetResults(): void {
     setError("");
@@ -84,26 +79,22 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
     forgetResults();
   }
 
-  /** The lock is taken before the first wait, so a double click sends one request. */
-  async function work(kind: Work, operation: () => Promise<void>): Promise<void> {
-    if (lock.current) return;
-    lock.current = true;
-    setBusy(kind);
-    setError("");
-    setNotice("");
-    try {
-      await operation();
-    } catch (cause) {
-      setError(failureText(cause));
-    }
-    lock.current = false;
-    setBusy(undefined);
-  }
+  const work = (next: Work, operation: (isCurrent: () => boolean) => Promise<void>) =>
+    run(async (isCurrent) => {
+      setKind(next);
+      setError("");
+      setNotice("");
+      try {
+        await operation(isCurrent);
+      } catch (cause) {
+        setError(failureText(cause));
+      }
+    });
 
   const save = (validate: boolean) =>
     setup &&
     selection &&
-    work(validate ? "verify" : "save", async () => {
+    work(validate ? "verify" : "save", async (isCurrent) => {
       const { settings, text_verified } = await saveAgnesSetup({
         ...selection,
         revision: setup.revision,
@@ -111,7 +102,7 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
         confirmed: true,
         validate_text: validate,
       });
-      if (!mounted.current) return;
+      if (!isCurrent()) return;
       apply(settings);
       setVerified({ text: text_verified, image: false });
       setNotice(text_verified ? "文字连接已通过，配置已保存。可以继续验证图片连接。" : "配置已保存，尚未验证连接。");
