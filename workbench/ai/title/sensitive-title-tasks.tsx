@@ -2,6 +2,7 @@ import { Alert, Button } from "antd";
 import { useEffect, useState } from "react";
 import type { TitleSensitiveJob } from "../../../contracts/core/title-sensitive";
 import { listTitleJobs, stopTitleJob } from "../../core-api/title-sensitive";
+import { useVisibilityPolling } from "../../shared/visibility-polling";
 import { createTitleTaskController, titleTaskSummary, type TitleTasks } from "../title-task-controller";
 import { titleStatusText } from "./status-text";
 import "./title-tools.css";
@@ -19,14 +20,10 @@ export function SensitiveTitleTasks() {
   );
   useEffect(() => {
     void controller.refresh();
-    const timer = setInterval(() => {
-      if (document.visibilityState === "visible") void controller.refresh();
-    }, PERIOD_MS);
-    return () => {
-      clearInterval(timer);
-      controller.dispose();
-    };
+    return controller.dispose;
   }, [controller]);
+  // Not awaited: the controller itself knows which read is under way, and a stop gives the one before it up.
+  useVisibilityPolling(() => void controller.refresh(), { intervalMs: PERIOD_MS, runWhenVisible: false });
 
   const { error, loading } = tasks;
   const jobs = tasks.jobs.filter(({ total }) => total > 0);
