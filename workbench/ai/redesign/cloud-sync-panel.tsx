@@ -67,8 +67,8 @@ export function CloudSyncPanel() {
 
   const ready = state?.configured && state.state === "idle";
   return (
-    <section className="air-cloud">
-      <header className="air-cloud-header">
+    <section className="air-panel air-cloud">
+      <header className="air-heading">
         <div>
           <h3>会员数据云同步</h3>
           <p>按唯一数据 ID 恢复轻量设置，会员改名不改变数据归属。</p>
@@ -82,7 +82,7 @@ export function CloudSyncPanel() {
         <Fact name="待补传" value={`${state?.pendingCount ?? "—"} 条${state?.hasLocalChanges ? " · 设置有本机变更" : ""}`} />
         <Fact name="已同步发布记录" value={`${state?.publishRecordCount ?? "—"} 条`} />
       </dl>
-      <p className="air-cloud-note">
+      <p className="air-hint">
         同步时，Agnes / Grsai 密钥与轻量设置在服务器加密保存，登录后恢复到本机安全存储。图片、采集素材包等大文件保留在各自电脑。
         {state?.configured === false && " 当前云服务未配置，尚未完成云端保存。"}
       </p>
