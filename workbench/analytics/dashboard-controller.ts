@@ -1,5 +1,6 @@
 import type { DashboardFilters, DashboardSnapshot } from "../../contracts/core/analytics";
 import { errorMessageOr } from "../shared/error-message";
+import { LatestRequestController } from "../shared/latest-request";
 import { contextKey, requireSnapshot } from "./analytics-dashboard-model";
 
 export interface DashboardState {
@@ -38,8 +39,7 @@ export function clearsSnapshot(error: unknown): boolean {
 export function createDashboardController({ read, onState = () => {} }: Collaborators) {
   let context: Context = { key: "", identity: "", accounts: [] };
   let state: DashboardState = { key: "", data: null, loading: false, error: "", stale: false };
-  let ticket = 0;
-  let reading: AbortController | undefined;
+  const requests = new LatestRequestController();
   let disposed = false;
 
   const publish = (change: Partial<DashboardState>) => {
@@ -47,24 +47,14 @@ export function createDashboardController({ read, onState = () => {} }: Collabor
     onState({ ...state });
   };
 
-  const overtake = () => {
-    ticket += 1;
-    reading?.abort();
-    reading = undefined;
-  };
-
   async function load(): Promise<void> {
-    const { key, identity, accounts, filters } = context;
+    const { identity, accounts, filters } = context;
     if (disposed || !identity || !filters) return;
-    overtake();
-    const own = ticket;
-    const request = new AbortController();
-    reading = request;
-    const isOvertaken = () => disposed || ticket !== own || context.key !== key;
+    const { signal, isCurrent } = requests.begin();
     publish({ loading: true, error: "" });
     try {
-      const reply = await read({ ...filters }, request.signal);
-      if (isOvertaken()) return;
+      const reply = await read({ ...filters }, signal);
+      if (!isCurrent()) return;
       const data = requireSnapshot(reply, accounts, filters);
       if (state.data && state.data.owner_token !== data.owner_token) {
         publish({ data: null, loading: false, error: "当前账号已变化，请重新进入数据大屏", stale: false });
@@ -72,11 +62,9 @@ export function createDashboardController({ read, onState = () => {} }: Collabor
         publish({ data, loading: false, error: "", stale: false });
       }
     } catch (error) {
-      if (isOvertaken() || request.signal.aborted) return;
+      if (!isCurrent()) return;
       const data = clearsSnapshot(error) ? null : state.data;
       publish({ data, loading: false, error: errorMessageOr(error, "读取经营数据失败，请稍后重试"), stale: data !== null });
-    } finally {
-      if (ticket === own) reading = undefined;
     }
   }
 
@@ -88,20 +76,20 @@ export function createDashboardController({ read, onState = () => {} }: Collabor
     configure(identity: string, filters: DashboardFilters, accounts: readonly string[] = []): boolean {
       const key = contextKey(identity, filters);
       if (key === context.key) return false;
-      overtake();
+      requests.cancel();
       context = { key, identity, filters: { ...filters }, accounts: [...accounts] };
       publish({ key, data: null, loading: false, error: "", stale: false });
       return true;
     },
 
     discard(message: string): void {
-      overtake();
+      requests.cancel();
       publish({ data: null, loading: false, error: message || "账号或数据范围已变化，请重新读取", stale: false });
     },
 
     /** Ends the read; what is on screen stays. */
     cancel(): void {
-      overtake();
+      requests.cancel();
       publish({ loading: false });
     },
 
@@ -111,7 +99,7 @@ export function createDashboardController({ read, onState = () => {} }: Collabor
 
     dispose(): void {
       disposed = true;
-      overtake();
+      requests.cancel();
     },
   };
 }
