@@ -39,13 +39,12 @@ const SIN_TILT = Math.sin(TILT);
 const COS_TILT = Math.cos(TILT);
 const FULL_TURN = Math.PI * 2;
 
-/** One dot for each node of the two-degree grid that lies on land. */
-export const landPoints: readonly (readonly [longitude: number, latitude: number])[] = LAND_RUNS.flatMap(([latitude, stretches]) =>
-  stretches.flatMap(([from, to]) =>
-    Array.from({ length: (to - from) / LAND_STEP + 1 }, (_, index) => [from + index * LAND_STEP, latitude] as const)));
-
 const steps = (from: number, to: number, step: number) =>
   Array.from({ length: (to - from) / step + 1 }, (_, index) => from + index * step);
+
+/** One dot for each node of the two-degree grid that lies on land. */
+export const landPoints: readonly (readonly [longitude: number, latitude: number])[] = LAND_RUNS.flatMap(([latitude, stretches]) =>
+  stretches.flatMap(([from, to]) => steps(from, to, LAND_STEP).map((longitude) => [longitude, latitude] as const)));
 
 const GRATICULE = [
   ...steps(-60, 60, 20).map((latitude) => steps(-180, 180, 4).map((longitude) => [longitude, latitude] as const)),
