@@ -12,6 +12,7 @@ import {
   syncExtensionPublishRecord,
 } from "../core-api/extensions";
 import { useLatestRequestController } from "../shared/latest-request";
+import { useReportFailure } from "../shared/use-report-failure";
 
 interface Lists {
   candidates: ExportCandidate[];
@@ -49,13 +50,7 @@ export function useExportCentre() {
   const [prechecked, setPrechecked] = useState("");
   const [synced, setSynced] = useState("");
 
-  const fail = useCallback(
-    (text: string, error: unknown) => {
-      console.error(text, error);
-      message.error(text);
-    },
-    [message],
-  );
+  const fail = useReportFailure();
 
   const read = useCallback((): Promise<void> => {
     const request = requests.begin();

@@ -1,16 +1,15 @@
-import { App } from "antd";
 import { useCallback, useEffect, useState } from "react";
 import type { ExtensionProvider } from "../../../contracts/core/extensions";
 import type { TrendKeyword } from "../../../contracts/core/trends";
 import { listExtensionProviders } from "../../core-api/extensions";
 import { listTrendKeywords } from "../../core-api/trends";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useReportFailure } from "../../shared/use-report-failure";
 
 const DEFAULT_PROVIDER = "mock-google-trends";
 
 /** The keywords of the last search, and the providers that discover new ones. */
 export function useTrends() {
-  const { message } = App.useApp();
   const requests = useLatestRequestController();
   const [keywords, setKeywords] = useState<TrendKeyword[]>([]);
   const [loading, setLoading] = useState(true);
@@ -18,13 +17,7 @@ export function useTrends() {
   const [providers, setProviders] = useState<ExtensionProvider[]>([]);
   const [provider, setProvider] = useState(DEFAULT_PROVIDER);
 
-  const report = useCallback(
-    (text: string, error: unknown) => {
-      console.error(text, error);
-      message.error(text);
-    },
-    [message],
-  );
+  const report = useReportFailure();
 
   const read = useCallback(
     (search: string) => {
