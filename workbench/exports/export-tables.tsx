@@ -29,19 +29,24 @@ const TwoLines = ({ first, second }: { first: string; second: string }) => (
   </div>
 );
 
+/** All three lists arrive with one reading. */
+const sharedProps = ({ loading, failure, load }: ExportCentre) => ({
+  size: "small" as const,
+  loading,
+  error: failure,
+  onRetry: () => void load(),
+  pagination: tablePagination({ hideOnSinglePage: true }),
+});
+
 export function CandidateTable({ centre }: { centre: ExportCentre }) {
-  const { candidates, loading, failure, load, selected, selectPack } = centre;
+  const { candidates, selected, selectPack } = centre;
   return (
     <DataTable<ExportCandidate>
-      size="small"
+      {...sharedProps(centre)}
       rowKey="pack_id"
-      loading={loading}
-      error={failure}
-      onRetry={() => void load()}
       dataSource={candidates}
       empty={<EmptyState title="暂无可导出的采集素材包" />}
       scroll={{ x: 690 }}
-      pagination={tablePagination({ hideOnSinglePage: true })}
       rowSelection={{
         type: "radio",
         selectedRowKeys: selected ? [selected.pack_id] : [],
@@ -83,15 +88,11 @@ function checkTag(checks: ExportCandidate["checks"]) {
 export function ExportedTable({ centre }: { centre: ExportCentre }) {
   return (
     <DataTable<ExportRecord>
-      size="small"
+      {...sharedProps(centre)}
       rowKey="id"
-      loading={centre.loading}
-      error={centre.failure}
-      onRetry={() => void centre.load()}
       dataSource={centre.exported}
       empty={<EmptyState title="暂无导出记录" />}
       scroll={{ x: 760 }}
-      pagination={tablePagination({ hideOnSinglePage: true })}
       columns={exportedColumns(centre)}
     />
   );
@@ -135,15 +136,11 @@ interface PublicationProps {
 export function PublicationTable({ centre, onShow }: PublicationProps) {
   return (
     <DataTable<ExtensionPublishRecord>
-      size="small"
+      {...sharedProps(centre)}
       rowKey="id"
-      loading={centre.loading}
-      error={centre.failure}
-      onRetry={() => void centre.load()}
       dataSource={centre.publications}
       empty={<EmptyState title="暂无发布预检记录" />}
       scroll={{ x: 790 }}
-      pagination={tablePagination({ hideOnSinglePage: true })}
       columns={publicationColumns(centre, onShow)}
     />
   );
