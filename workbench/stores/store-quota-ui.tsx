@@ -3,6 +3,7 @@ import { Button } from "antd";
 import { createContext, useContext, type ReactNode } from "react";
 import type { QuotaReading } from "../../contracts/core/stores";
 import { formatDateTime } from "../shared/date-time";
+import { hasFailed, quotaText } from "./quota-reading";
 import { useStoreQuotas, type QuotaStore } from "./use-store-quotas";
 import "./store-quota.css";
 
@@ -23,14 +24,13 @@ export function StoreQuotaCell({ store, kind }: { store: { id: string }; kind: "
   const reading = items.get(store.id)?.readings[kind];
   return (
     <div className="sq-cell" data-quota-kind={kind} title={reading?.detail || error || "正在读取额度"}>
-      <strong className={`is-${quotaTone(reading)}`}>{reading ? quotaFigures(reading) : error ? "额度读取失败" : "读取额度中…"}</strong>
+      <strong className={`is-${quotaTone(reading)}`}>{reading ? quotaText(reading) : error ? "额度读取失败" : "读取额度中…"}</strong>
       <small>{pending === store.id ? "正在只读探测…" : quotaOrigin(reading)}</small>
       {reading?.valid && Number.isFinite(reading.used) && <small>{quotaUse(reading)}</small>}
     </div>
   );
 }
 
-const hasFailed = (reading: QuotaReading) => reading.status === "failed" || reading.status === "missing";
 const localTime = (time: string | undefined) => formatDateTime(time, "");
 
 function quotaTone(reading: QuotaReading | undefined): "failed" | "unlimited" | "used-up" | "normal" {
@@ -38,9 +38,6 @@ function quotaTone(reading: QuotaReading | undefined): "failed" | "unlimited" | 
   if (reading?.unlimited) return "unlimited";
   return reading?.remaining === 0 ? "used-up" : "normal";
 }
-
-/** A failed reading may still hold the figures of an earlier success. */
-const quotaFigures = (reading: QuotaReading) => `${hasFailed(reading) && reading.valid ? "上次：" : ""}${reading.display_text}`;
 
 function quotaOrigin(reading: QuotaReading | undefined): string {
   if (reading?.status === "unavailable") return "店铺不可探测";

@@ -2,6 +2,7 @@ import type { QuotaReading, StoreCapabilitySnapshot } from "../../../contracts/c
 import { businessModeText } from "../../shared/business-mode";
 import { formatDateTime } from "../../shared/date-time";
 import { makeElement as make } from "../../shared/make-element";
+import { quotaText } from "../quota-reading";
 
 const LABELS = {
   permission: { subscribed: "已订阅", pending: "审核中", not_subscribed: "未订阅", under_review: "应用审核中", unknown: "未知" },
@@ -14,12 +15,6 @@ const LABELS = {
 const labelOf = (table: keyof typeof LABELS, value: string): string => (LABELS[table] as Record<string, string>)[value] ?? value;
 
 export const modeLabel = (mode: string | undefined): string => businessModeText(mode, mode || "未知");
-
-export function quotaText(reading: QuotaReading | undefined): string {
-  if (!reading) return "尚未探测";
-  const isEarlier = reading.valid && (reading.status === "failed" || reading.status === "missing");
-  return `${isEarlier ? "上次：" : ""}${reading.display_text}`;
-}
 
 export function renderSnapshot(snapshot: StoreCapabilitySnapshot): Node[] {
   const { product, shelf } = snapshot.quota_readings;
