@@ -173,9 +173,11 @@ export function canManageCloudBinding(row: StoreRow | null | undefined): boolean
   );
 }
 
-/** As `isFullManagedStore`, with the account's word where this computer has none. */
-export const isFullManagedRow = (row: StoreRow): boolean =>
-  isFullManagedStore({ supplier_business_mode: row.supplier_business_mode || row._cloud?.businessMode });
+/** As `storeMode`, with the account's word where this computer has none. */
+export const rowMode = (row: StoreRow): BusinessMode | "" =>
+  storeMode({ supplier_business_mode: row.supplier_business_mode || row._cloud?.businessMode });
+
+export const isFullManagedRow = (row: StoreRow): boolean => rowMode(row) === "FULL_MANAGED";
 
 export interface AuthorizationDisplay {
   color: "red" | "orange" | "green" | "default";

@@ -1,6 +1,5 @@
 import { Tag } from "antd";
-import type { LocalStoreRow } from "../store-management-model";
-import { storeMode } from "../store-identity";
+import { rowMode, type LocalStoreRow } from "../store-management-model";
 import { AuthorizationCard } from "./authorization-card";
 import { BindingsCard } from "./bindings-card";
 import { ConnectionCard } from "./connection-card";
@@ -19,7 +18,7 @@ const panelStore = (store: LocalStoreRow): PanelStore => ({
   id: store.id,
   name: store.store_name,
   supplierId: store.supplier_id,
-  mode: storeMode({ supplier_business_mode: store.supplier_business_mode || store._cloud?.businessMode }),
+  mode: rowMode(store),
 });
 
 /** Ties the workbench to the BitBrowser on this computer: connection, profiles, authorization and bindings. */
