@@ -1,8 +1,9 @@
 import { App } from "antd";
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import type { StoreCredential, StoreHubBinding } from "../../contracts/core/stores";
 import { listSheinStores, listStoreHubBindings } from "../core-api/stores";
 import { errorMessageOr } from "../shared/error-message";
+import { useLatestRequestController } from "../shared/latest-request";
 
 /** The stores of this computer and their browser environments. `market` is absent for the stores of every site. */
 export function useStoreList(market: string | undefined) {
@@ -12,14 +13,14 @@ export function useStoreList(market: string | undefined) {
   const [settled, setSettled] = useState<{ market: string | undefined }>();
   const loading = !settled || settled.market !== market;
   const [error, setError] = useState("");
-  const latestLoad = useRef(0);
+  const requests = useLatestRequestController();
 
   const read = useCallback(() => {
-    const number = ++latestLoad.current;
+    const request = requests.begin();
     return Promise.all([listSheinStores(market), listStoreHubBindings()])
       .then(
         ([listed, bindings]) => {
-          if (number !== latestLoad.current) return;
+          if (!request.isCurrent()) return;
           setError("");
           setStores(listed);
           setHubBindings(new Map(bindings.map((binding) => [binding.store_credential_id, binding])));
@@ -27,11 +28,11 @@ export function useStoreList(market: string | undefined) {
         (cause: unknown) => {
           const text = errorMessageOr(cause, "服务端店铺加载失败");
           message.error(text);
-          if (number === latestLoad.current) setError(text);
+          if (request.isCurrent()) setError(text);
         },
       )
-      .finally(() => number === latestLoad.current && setSettled({ market }));
-  }, [market, message]);
+      .finally(() => request.isCurrent() && setSettled({ market }));
+  }, [market, message, requests]);
 
   useEffect(() => void read(), [read]);
 
