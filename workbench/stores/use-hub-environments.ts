@@ -88,6 +88,11 @@ export function useHubEnvironments(storeId: string) {
     });
   }, [storeId, follow]);
 
+  const showAll = ([latestPage, latestGroups]: Awaited<ReturnType<typeof readAll>>) => {
+    setPage(latestPage);
+    setGroups(latestGroups);
+  };
+
   return {
     binding,
     query,
@@ -103,10 +108,7 @@ export function useHubEnvironments(storeId: string) {
       setGroups([]);
       setSelected("");
       setLoading(true);
-      void follow(readAll(next), ([firstPage, firstGroups]) => {
-        setPage(firstPage);
-        setGroups(firstGroups);
-      });
+      void follow(readAll(next), showAll);
     },
     /** Any other filter leads to its first page. */
     show(change: Partial<Omit<EnvironmentQuery, "choice">>) {
@@ -117,11 +119,7 @@ export function useHubEnvironments(storeId: string) {
     },
     refresh() {
       setLoading(true);
-      const apply = ([latestPage, latestGroups]: Awaited<ReturnType<typeof readAll>>) => {
-        setPage(latestPage);
-        setGroups(latestGroups);
-      };
-      void follow(readAll(query), apply, "浏览器环境刷新失败");
+      void follow(readAll(query), showAll, "浏览器环境刷新失败");
     },
     shownPageSize: query.choice === "hubstudio" ? query.pageSize : FILTERED_PAGE_SIZE,
   };
