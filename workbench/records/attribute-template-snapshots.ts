@@ -1,5 +1,6 @@
 // Page script of its own: shows the attribute templates that were read for opportunity publications.
 import { isRecord } from "../shared/is-record";
+import { makeElement as make } from "../shared/make-element";
 import { ATTRIBUTE_STYLES, searchableAttributes } from "./snapshots/attribute-cards";
 import { normalizeAttributes } from "./snapshots/attribute-template-model";
 import {
@@ -12,7 +13,6 @@ import {
 } from "./snapshots/attribute-template-snapshot";
 import { sanitizeForDisplay } from "./snapshots/display-sanitizer";
 import { keepDrawerButton } from "./snapshots/drawer-button";
-import { element } from "./snapshots/element";
 import { primitiveText, type LooseRecord } from "./snapshots/loose-record";
 import { normalizePermission, permissionPresentation, permissionSourceText } from "./snapshots/permission";
 import { displayDate } from "./snapshots/snapshot-date";
@@ -68,8 +68,8 @@ function contentOf(snapshot: LooseRecord): Node[] {
     ["自定义颜色 / 权限来源", `${permission} / ${permissionSourceText(snapshot["custom_permission_source"])}`],
     ["属性 / 颜色 / 固定值", `${attributes.length} / ${colours} / ${values}`],
   ];
-  const card = ([label, value]: [string, string]) => element("div", { class: "ai-attr-card" }, element("small", {}, label), value || "-");
-  return [element("div", { class: "ai-attr-summary" }, ...cards.map(card)), ...searchableAttributes(attributes)];
+  const card = ([label, value]: [string, string]) => make("div", "ai-attr-card", make("small", "", label), value || "-");
+  return [make("div", "ai-attr-summary", ...cards.map(card)), ...searchableAttributes(attributes)];
 }
 
 function start(): void {

@@ -1,7 +1,7 @@
 // Page script of its own: shows the category trees that were read for opportunity publications.
+import { makeElement as make } from "../shared/make-element";
 import { flattenCategoryPaths } from "./snapshots/category-paths";
 import { keepDrawerButton } from "./snapshots/drawer-button";
-import { element } from "./snapshots/element";
 import { displayDate } from "./snapshots/snapshot-date";
 import { createSnapshotReader } from "./snapshots/snapshot-request";
 import { injectStyles } from "./snapshots/snapshot-styles";
@@ -49,9 +49,9 @@ function contentOf(snapshot: CategoryTreeSnapshot): Node[] {
     ["三级 / 末级", `${snapshot.third_level_category_id || "-"} / ${snapshot.leaf_category_id || "-"}`],
     ["节点 / 叶子", `${snapshot.category_node_count || 0} / ${snapshot.leaf_node_count || 0}`],
   ];
-  const pathBox = element("div", { class: "ai-tree-paths" });
-  const search = element("input", { placeholder: "搜索类目名称或 ID", "aria-label": "搜索类目名称或 ID" });
-  const line = (text: string, classes = "") => element("div", { class: `ai-tree-path${classes}` }, text);
+  const pathBox = make("div", "ai-tree-paths");
+  const search = make("input", { placeholder: "搜索类目名称或 ID", ariaLabel: "搜索类目名称或 ID" });
+  const line = (text: string, classes = "") => make("div", `ai-tree-path${classes}`, text);
   const renderPaths = () => {
     const query = search.value.trim().toLowerCase();
     const matches = paths.filter((path) => path.toLowerCase().includes(query));
@@ -63,8 +63,8 @@ function contentOf(snapshot: CategoryTreeSnapshot): Node[] {
   search.addEventListener("input", renderPaths);
   renderPaths();
   return [
-    element("div", { class: "ai-tree-summary" }, ...cards.map(([label, value]) => element("div", { class: "ai-tree-card" }, element("small", {}, label), value))),
-    element("div", { class: "ai-tree-tools" }, search, `完整路径 ${paths.length} 条`),
+    make("div", "ai-tree-summary", ...cards.map(([label, value]) => make("div", "ai-tree-card", make("small", "", label), value))),
+    make("div", "ai-tree-tools", search, `完整路径 ${paths.length} 条`),
     pathBox,
   ];
 }

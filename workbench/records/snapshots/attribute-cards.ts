@@ -1,5 +1,5 @@
+import { makeElement as make } from "../../shared/make-element";
 import { attributeSearchText, type FixedValue, type TemplateAttribute } from "./attribute-template-model";
-import { element } from "./element";
 import { permissionPresentation } from "./permission";
 
 const LIST_ID = "ai-opportunity-attribute-template-dialog-attribute-list";
@@ -7,11 +7,10 @@ const SEARCH_ID = "ai-opportunity-attribute-template-search";
 
 /** The attributes with a field that narrows them down at every keystroke. */
 export function searchableAttributes(attributes: readonly TemplateAttribute[]): Node[] {
-  const list = element("div", { id: LIST_ID, class: "ai-attr-list", "aria-label": "属性与固定值" });
-  const count = element("span", { class: "ai-attr-result-count", role: "status", "aria-live": "polite" });
-  const search = element("input", {
-    id: SEARCH_ID, type: "search", placeholder: "搜索属性名称、属性 ID、固定值 ID 或多语言标签", "aria-controls": LIST_ID,
-  });
+  const list = make("div", { id: LIST_ID, className: "ai-attr-list", ariaLabel: "属性与固定值" });
+  const count = make("span", { className: "ai-attr-result-count", role: "status", ariaLive: "polite" });
+  const search = make("input", { id: SEARCH_ID, type: "search", placeholder: "搜索属性名称、属性 ID、固定值 ID 或多语言标签" });
+  search.setAttribute("aria-controls", LIST_ID);
   const searchable = attributes.map((attribute) => ({ attribute, text: attributeSearchText(attribute) }));
   const renderAttributes = () => {
     const query = search.value.trim().toLowerCase();
@@ -21,55 +20,57 @@ export function searchableAttributes(attributes: readonly TemplateAttribute[]): 
     list.replaceChildren(
       ...(matches.length
         ? matches.map(({ attribute }) => attributeCard(attribute))
-        : [element("p", { class: "ai-attr-message", role: "status" }, nothing)]),
+        : [make("p", { className: "ai-attr-message", role: "status" }, nothing)]),
     );
   };
   search.addEventListener("input", renderAttributes);
   renderAttributes();
-  return [element("div", { class: "ai-attr-tools" }, element("label", { for: SEARCH_ID }, "搜索属性"), search, count), list];
+  return [make("div", "ai-attr-tools", make("label", { htmlFor: SEARCH_ID }, "搜索属性"), search, count), list];
 }
 
 function attributeCard(attribute: TemplateAttribute): HTMLElement {
   const { text, look, state } = permissionPresentation(attribute.customPermission);
-  const heading = element("div", { class: "ai-attribute-heading" }, element("strong", {}, attribute.name));
-  if (attribute.isColor) heading.append(element("span", { class: "ai-color-badge" }, "颜色属性"));
-  const facts = element(
+  const permission = make("span", `ai-permission ${look}`, text);
+  permission.dataset["permissionState"] = state;
+  const heading = make("div", "ai-attribute-heading", make("strong", "", attribute.name));
+  if (attribute.isColor) heading.append(make("span", "ai-color-badge", "颜色属性"));
+  const facts = make(
     "div",
-    { class: "ai-attribute-meta" },
-    element("span", {}, "属性 ID：", element("code", {}, attribute.id || "-")),
-    element("span", {}, `类型：${attribute.type || "-"}`),
-    element("span", {}, `标签：${attribute.label || "-"}`),
-    element("span", {}, `模式：${attribute.mode || "-"}`),
-    element("span", {}, "允许自定义值：", element("span", { class: `ai-permission ${look}`, "data-permission-state": state }, text)),
+    "ai-attribute-meta",
+    make("span", "", "属性 ID：", make("code", "", attribute.id || "-")),
+    make("span", "", `类型：${attribute.type || "-"}`),
+    make("span", "", `标签：${attribute.label || "-"}`),
+    make("span", "", `模式：${attribute.mode || "-"}`),
+    make("span", "", "允许自定义值：", permission),
   );
-  if (attribute.customHint) facts.append(element("span", {}, `模板提示：${attribute.customHint}`));
-  return element("section", { class: `ai-attribute${attribute.isColor ? " is-color" : ""}` }, heading, facts, fixedValueTable(attribute.fixedValues));
+  if (attribute.customHint) facts.append(make("span", "", `模板提示：${attribute.customHint}`));
+  return make("section", `ai-attribute${attribute.isColor ? " is-color" : ""}`, heading, facts, fixedValueTable(attribute.fixedValues));
 }
 
 function fixedValueTable(values: readonly FixedValue[]): HTMLElement {
-  if (!values.length) return element("p", { class: "ai-empty-values" }, "没有可用的固定值");
+  if (!values.length) return make("p", "ai-empty-values", "没有可用的固定值");
   const rows = values.map(({ id, labels }) =>
-    element(
+    make(
       "tr",
-      {},
-      element("td", {}, element("code", { class: "ai-value-id" }, id || "无 ID")),
-      element(
+      "",
+      make("td", "", make("code", "ai-value-id", id || "无 ID")),
+      make(
         "td",
-        {},
+        "",
         ...labels.map(({ language, text }) =>
-          element("div", { class: "ai-label-row" }, element("span", { class: "ai-language" }, language), text),
+          make("div", "ai-label-row", make("span", "ai-language", language), text),
         ),
-        ...(labels.length ? [] : [element("span", { class: "ai-empty-values" }, "未提供标签")]),
+        ...(labels.length ? [] : [make("span", "ai-empty-values", "未提供标签")]),
       ),
     ),
   );
-  const headers = ["固定值 ID", "多语言标签"].map((title) => element("th", { scope: "col" }, title));
-  return element(
+  const headers = ["固定值 ID", "多语言标签"].map((title) => make("th", { scope: "col" }, title));
+  return make(
     "table",
-    { class: "ai-fixed-values" },
-    element("caption", {}, `固定值（${values.length}）`),
-    element("thead", {}, element("tr", {}, ...headers)),
-    element("tbody", {}, ...rows),
+    "ai-fixed-values",
+    make("caption", "", `固定值（${values.length}）`),
+    make("thead", "", make("tr", "", ...headers)),
+    make("tbody", "", ...rows),
   );
 }
 

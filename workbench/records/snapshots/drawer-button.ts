@@ -1,4 +1,4 @@
-import { element } from "./element";
+import { makeElement as make } from "../../shared/make-element";
 
 const CATEGORY_BUTTON = "ai-opportunity-category-tree-drawer-button";
 const DRAWER_TITLE = "发布详情·机会商品发布";
@@ -29,7 +29,7 @@ export function keepDrawerButton(id: string, caption: string, open: () => void):
     if (own && (id === CATEGORY_BUTTON || own.previousElementSibling === categoryButton)) return;
     const host = categoryButton?.parentElement ?? drawerActions();
     if (!host) return;
-    const button = own ?? element("button", { type: "button", id, class: "ai-snapshot-entry", "aria-haspopup": "dialog" }, caption);
+    const button = own ?? make("button", { id, className: "ai-snapshot-entry", ariaHasPopup: "dialog" }, caption);
     if (!own) button.addEventListener("click", open);
     if (categoryButton) categoryButton.after(button);
     else if (button.parentElement !== host) host.prepend(button);

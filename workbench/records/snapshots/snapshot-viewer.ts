@@ -1,6 +1,6 @@
 // The dialog in which a seller reads what was saved of a category: snapshots at the left, the chosen one at the right.
+import { makeElement as make } from "../../shared/make-element";
 import { saveFile } from "../../shared/save-file";
-import { element } from "./element";
 
 export interface SnapshotViewerOptions<Summary, Detail> {
   /** Of every class in the dialog. */
@@ -39,18 +39,20 @@ export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOpt
   /** Every load and every closing moves it on; an answer from an earlier one is dropped. */
   let epoch = 0;
 
-  const button = (caption: string, attributes: Record<string, string>, onClick: () => void) => {
-    const made = element("button", { type: "button", ...attributes }, caption);
+  const button = (caption: string, look: string | Partial<HTMLButtonElement>, onClick: () => void) => {
+    const made = make("button", look, caption);
     made.addEventListener("click", onClick);
     return made;
   };
-  const feedback = element("span", { class: `${prefix}-feedback`, role: "status", "aria-live": "polite" });
-  const sidebarList = element("div", { class: `${prefix}-sidebar-list` });
-  const main = element("main", { class: `${prefix}-main`, "aria-label": `${title}详情` });
-  const refreshButton = button("刷新列表", {}, () => void loadSnapshots());
-  const copyButton = button("复制 JSON", { [options.actionAttribute]: "copy" }, () => void copySnapshot());
-  const exportButton = button("导出 JSON", { [options.actionAttribute]: "download", class: "primary" }, downloadSnapshot);
-  const closeButton = button("关闭", { "aria-label": `关闭${title}` }, () => closeDialog());
+  const feedback = make("span", { className: `${prefix}-feedback`, role: "status", ariaLive: "polite" });
+  const sidebarList = make("div", `${prefix}-sidebar-list`);
+  const main = make("main", { className: `${prefix}-main`, ariaLabel: `${title}详情` });
+  const refreshButton = button("刷新列表", "", () => void loadSnapshots());
+  const copyButton = button("复制 JSON", "", () => void copySnapshot());
+  const exportButton = button("导出 JSON", "primary", downloadSnapshot);
+  const closeButton = button("关闭", { ariaLabel: `关闭${title}` }, () => closeDialog());
+  copyButton.setAttribute(options.actionAttribute, "copy");
+  exportButton.setAttribute(options.actionAttribute, "download");
 
   const isCurrent = (own: number) => own === epoch && dialog !== undefined;
 
@@ -68,7 +70,7 @@ export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOpt
 
   function showMessage(text: string, isError = false): void {
     const classes = `${prefix}-message${isError ? " is-error" : ""}`;
-    main.replaceChildren(element("p", { class: classes, role: isError ? "alert" : "status" }, text));
+    main.replaceChildren(make("p", { className: classes, role: isError ? "alert" : "status" }, text));
   }
 
   function showList(): void {
@@ -76,14 +78,14 @@ export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOpt
     const items = list.map((summary) => {
       const [first = "", ...rest] = options.linesOf(summary);
       const isShown = idOf(summary) === shownId;
-      const item = button("", { class: `${prefix}-snapshot${isShown ? " active" : ""}`, "aria-pressed": String(isShown) }, () =>
+      const item = button("", { className: `${prefix}-snapshot${isShown ? " active" : ""}`, ariaPressed: String(isShown) }, () =>
         void loadSnapshot(idOf(summary)),
       );
-      if (options.captionOf) item.setAttribute("aria-label", options.captionOf(summary));
-      item.append(element("strong", {}, first), ...rest.map((line) => element("span", {}, line)));
+      if (options.captionOf) item.ariaLabel = options.captionOf(summary);
+      item.append(make("strong", "", first), ...rest.map((line) => make("span", "", line)));
       return item;
     });
-    sidebarList.replaceChildren(...(items.length ? items : [element("p", { class: `${prefix}-message` }, options.emptyText)]));
+    sidebarList.replaceChildren(...(items.length ? items : [make("p", `${prefix}-message`, options.emptyText)]));
   }
 
   async function loadSnapshots(): Promise<void> {
@@ -127,11 +129,11 @@ export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOpt
   }
 
   const wholeJson = (detail: Detail) =>
-    element(
+    make(
       "details",
-      { class: `${prefix}-json` },
-      element("summary", {}, "查看完整脱敏 JSON"),
-      element("pre", { tabindex: "0", "aria-label": `完整脱敏${title} JSON` }, jsonOf(detail)),
+      `${prefix}-json`,
+      make("summary", "", "查看完整脱敏 JSON"),
+      make("pre", { tabIndex: 0, ariaLabel: `完整脱敏${title} JSON` }, jsonOf(detail)),
     );
   const jsonOf = (detail: Detail | undefined) => JSON.stringify(detail, null, 2);
 
@@ -184,16 +186,17 @@ export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOpt
     setShown(undefined);
     announce("");
     const titleId = `${options.dialogId}-title`;
-    const header = element("header", { class: `${prefix}-header` }, element("h2", { id: titleId, class: `${prefix}-title` }, title));
+    const header = make("header", `${prefix}-header`, make("h2", { id: titleId, className: `${prefix}-title` }, title));
     if (options.announces) header.append(feedback);
     header.append(refreshButton, copyButton, exportButton, closeButton);
-    const sidebar = element("aside", { class: `${prefix}-sidebar`, "aria-label": `${title}列表` });
-    if (options.sidebarTitle) sidebar.append(element("h3", { class: `${prefix}-sidebar-title` }, options.sidebarTitle));
+    const sidebar = make("aside", { className: `${prefix}-sidebar`, ariaLabel: `${title}列表` });
+    if (options.sidebarTitle) sidebar.append(make("h3", `${prefix}-sidebar-title`, options.sidebarTitle));
     sidebar.append(sidebarList);
-    const layout = element("div", { class: `${prefix}-layout` }, sidebar, main);
+    const layout = make("div", `${prefix}-layout`, sidebar, main);
     // Takes the focus of a click beside any control, so that the keys keep reaching the dialog.
-    const panel = element("div", { class: `${prefix}-panel`, tabindex: "-1" }, header, layout);
-    const backdrop = element("div", { id: options.dialogId, role: "dialog", "aria-modal": "true", "aria-labelledby": titleId }, panel);
+    const panel = make("div", { className: `${prefix}-panel`, tabIndex: -1 }, header, layout);
+    const backdrop = make("div", { id: options.dialogId, role: "dialog", ariaModal: "true" }, panel);
+    backdrop.setAttribute("aria-labelledby", titleId);
     backdrop.addEventListener("click", ({ target }) => target === backdrop && closeDialog());
     backdrop.addEventListener("keydown", onKeyDown);
     document.body.append(backdrop);
