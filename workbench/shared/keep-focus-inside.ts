@@ -1,4 +1,6 @@
-const FOCUSABLE = 'button:enabled, input:enabled:not([hidden]), select:enabled, a[href], [tabindex="0"]';
+/** Of a closed disclosure only its summary. */
+const FOCUSABLE =
+  'button:enabled, input:enabled:not([hidden]), select:enabled, a[href], summary, [tabindex="0"]:not(details:not([open]) *)';
 
 /** For the Tab key in a dialog of the page's own: past the last control comes the first, and the other way round. */
 export function keepFocusInside(dialog: HTMLElement, event: KeyboardEvent): void {

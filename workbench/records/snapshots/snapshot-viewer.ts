@@ -1,4 +1,5 @@
 // The dialog in which a seller reads what was saved of a category: snapshots at the left, the chosen one at the right.
+import { keepFocusInside } from "../../shared/keep-focus-inside";
 import { makeElement as make } from "../../shared/make-element";
 import { saveFile } from "../../shared/save-file";
 
@@ -27,7 +28,6 @@ export interface SnapshotViewerOptions<Summary, Detail> {
   announces?: boolean;
 }
 
-const FOCUSABLE = "button:not(:disabled), input:not(:disabled), summary, [tabindex='0']";
 const messageOr = (error: unknown, fallback: string) => (error instanceof Error && error.message) || fallback;
 
 export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOptions<Summary, Detail>) {
@@ -172,12 +172,7 @@ export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOpt
       event.stopPropagation(); // The drawer below closes on the same key.
       closeDialog();
     }
-    if (event.key !== "Tab" || !dialog) return;
-    const stops = [...dialog.querySelectorAll<HTMLElement>(FOCUSABLE)].filter((stop) => stop.offsetParent !== null);
-    const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]];
-    if (document.activeElement !== from) return;
-    event.preventDefault();
-    to?.focus();
+    if (event.key === "Tab" && dialog) keepFocusInside(dialog, event);
   }
 
   function open(): void {
