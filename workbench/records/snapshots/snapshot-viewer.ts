@@ -1,4 +1,5 @@
 // The dialog in which a seller reads what was saved of a category: snapshots at the left, the chosen one at the right.
+import { errorMessageOr } from "../../shared/error-message";
 import { keepFocusInside } from "../../shared/keep-focus-inside";
 import { makeElement as make } from "../../shared/make-element";
 import { saveFile } from "../../shared/save-file";
@@ -28,7 +29,6 @@ export interface SnapshotViewerOptions<Summary, Detail> {
   announces?: boolean;
 }
 
-const messageOr = (error: unknown, fallback: string) => (error instanceof Error && error.message) || fallback;
 
 export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOptions<Summary, Detail>) {
   const { prefix, title, idOf } = options;
@@ -102,7 +102,7 @@ export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOpt
       if (!isCurrent(own)) return;
       list = [];
       showList();
-      showMessage(messageOr(error, "快照列表读取失败"), true);
+      showMessage(errorMessageOr(error, "快照列表读取失败"), true);
       return;
     }
     showList();
@@ -123,7 +123,7 @@ export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOpt
       announce("");
     } catch (error) {
       if (!isCurrent(own)) return;
-      showMessage(messageOr(error, "快照读取失败"), true);
+      showMessage(errorMessageOr(error, "快照读取失败"), true);
     }
     showList();
   }
@@ -144,7 +144,7 @@ export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOpt
       await navigator.clipboard.writeText(jsonOf(shown));
       announce("JSON 已复制");
     } catch (error) {
-      announce(messageOr(error, "复制失败"), true);
+      announce(errorMessageOr(error, "复制失败"), true);
     }
   }
 
@@ -154,7 +154,7 @@ export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOpt
       saveFile(new Blob([jsonOf(shown)], { type: "application/json;charset=utf-8" }), options.fileNameOf(shown), 0);
       announce("JSON 已导出");
     } catch (error) {
-      announce(messageOr(error, "导出失败"), true);
+      announce(errorMessageOr(error, "导出失败"), true);
     }
   }
 
