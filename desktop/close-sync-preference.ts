@@ -3,14 +3,11 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { CloseSyncMode } from "../contracts/bridge";
 import { replaceFile } from "./shared/atomic-file";
-import { memberFileKey } from "./shared/member-file-key";
-import { isUuid } from "./shared/uuid";
+import { requireMemberFileKey } from "./shared/member-file-key";
 
 /** The member's file in the user-data folder. Throws while nobody with a data id is signed in. */
-export function preferenceFileForDataId(directory: string, dataId: unknown): string {
-  if (!isUuid(dataId)) throw new TypeError("Member data identity unavailable");
-  return join(directory, `cloud-close-sync-${memberFileKey(dataId)}.json`);
-}
+export const preferenceFileForDataId = (directory: string, dataId: unknown): string =>
+  join(directory, `cloud-close-sync-${requireMemberFileKey(dataId)}.json`);
 
 /** Anything but a readable "always" means that the member is asked. */
 export function readCloseSyncPreference(file: string): CloseSyncMode {

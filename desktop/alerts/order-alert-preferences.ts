@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 import { existsSync, readFileSync } from "node:fs";
-import { basename, dirname, join } from "node:path";
-import { preferenceFileForDataId } from "../close-sync-preference";
+import { join } from "node:path";
 import { HASH, matches } from "../gateway/contract-values";
 import { replaceFileSync } from "../shared/atomic-file";
+import { requireMemberFileKey } from "../shared/member-file-key";
 
 export interface OrderAlertPreferences {
   version: 1;
@@ -19,10 +19,8 @@ const MAX_SEEN = 1000;
 
 export const isEventId = (value: unknown): value is string => matches(value, HASH);
 
-export function preferenceFile(directory: string, accountId: string): string {
-  const file = preferenceFileForDataId(directory, accountId);
-  return join(dirname(file), basename(file).replace("cloud-close-sync-", "order-alerts-"));
-}
+export const preferenceFile = (directory: string, accountId: string): string =>
+  join(directory, `order-alerts-${requireMemberFileKey(accountId)}.json`);
 
 export const withSeen = (preferences: OrderAlertPreferences, ids: string[]): OrderAlertPreferences => ({
   ...preferences,

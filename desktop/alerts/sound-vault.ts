@@ -2,9 +2,9 @@ import { createHash, randomUUID } from "node:crypto";
 import { createReadStream, lstatSync, mkdirSync, readdirSync, readFileSync, realpathSync } from "node:fs";
 import { lstat, open, rm } from "node:fs/promises";
 import { basename, join, resolve } from "node:path";
-import { preferenceFileForDataId } from "../close-sync-preference";
 import { HASH } from "../gateway/contract-values";
 import { replaceFileSync } from "../shared/atomic-file";
+import { requireMemberFileKey } from "../shared/member-file-key";
 import { isLink, samePath } from "../shared/paths";
 import { isSoundFormat, MAX_BYTES, MAX_DURATION_MS, type SoundFormat } from "./sound-bytes";
 
@@ -39,7 +39,7 @@ export async function readSound(path: string): Promise<Buffer> {
 
 /** The member's folder of alert sounds. A link in its place is never followed. */
 export function createSoundVault(userDataDir: string, accountId: string) {
-  const key = basename(preferenceFileForDataId(userDataDir, accountId), ".json").replace("cloud-close-sync-", "");
+  const key = requireMemberFileKey(accountId);
   const parent = join(resolve(userDataDir), "order-sounds");
   const folder = join(parent, key);
   const manifest = join(folder, "selection.json");
