@@ -1,6 +1,7 @@
 // Tells of new orders on whatever screen the member is on.
 import type { NewOrderAlert, WindowBridge } from "../../contracts/bridge";
 import { hostBridge } from "../shared/bridge";
+import { makeElement } from "../shared/make-element";
 import "./order-alerts.css";
 
 declare global {
@@ -38,21 +39,12 @@ export function startOrderAlerts(bridge: Partial<WindowBridge> | undefined = hos
 }
 
 function createToast({ count, test }: NewOrderAlert, actions: { openOrders: () => void; close: () => void }): HTMLElement {
-  const toast = document.createElement("div");
-  toast.className = "order-alert-toast";
-  toast.setAttribute("role", "status");
-  const title = document.createElement("strong");
-  title.textContent = test ? "新订单提醒测试" : `您有 ${count} 个新的 SHEIN 订单`;
-  const note = document.createElement("p");
-  note.textContent = test ? "这是一条测试消息，没有新增真实订单。" : "订单已同步到本机，请及时处理。";
-  toast.append(title, note, createButton("打开订单", actions.openOrders), createButton("关闭", actions.close));
-  return toast;
-}
-
-function createButton(caption: string, action: () => void): HTMLButtonElement {
-  const button = document.createElement("button");
-  button.type = "button";
-  button.textContent = caption;
-  button.addEventListener("click", action);
-  return button;
+  return makeElement(
+    "div",
+    { className: "order-alert-toast", role: "status" },
+    makeElement("strong", "", test ? "新订单提醒测试" : `您有 ${count} 个新的 SHEIN 订单`),
+    makeElement("p", "", test ? "这是一条测试消息，没有新增真实订单。" : "订单已同步到本机，请及时处理。"),
+    makeElement("button", { onclick: actions.openOrders }, "打开订单"),
+    makeElement("button", { onclick: actions.close }, "关闭"),
+  );
 }
