@@ -1,4 +1,5 @@
 import type { FullManagedPurchaseOrder, FullManagedSkuStock, ProcurementKind, ProcurementResult } from "../../contracts/core/full-managed";
+import { beijingClock } from "../shared/beijing-time";
 
 export interface ProcurementForm {
   /** Order numbers, one delivery number or SKU codes. */
@@ -27,7 +28,7 @@ export const purchaseTypeName = (type: number) => (type === 1 ? "急采" : "普�
 
 /** Today and the day a week ago, in Beijing. */
 export function lastWeek(now = Date.now()): Pick<ProcurementForm, "start" | "end"> {
-  const day = (instant: number) => new Date(instant + 8 * 3_600_000).toISOString().slice(0, 10);
+  const day = (instant: number) => beijingClock(instant).slice(0, 10);
   return { start: day(now - 7 * 86_400_000), end: day(now) };
 }
 
