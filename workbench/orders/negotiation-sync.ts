@@ -11,7 +11,7 @@ export type SyncStore = Pick<NegotiationStoreSync, "credential_id" | "store_name
 
 export const syncError = (text: unknown): string => (typeof text === "string" ? text.replace(CONTINUE, "") : "");
 
-export function startingProgress(scope: readonly SyncStore[]): NegotiationStoreSync[] {
+function startingProgress(scope: readonly SyncStore[]): NegotiationStoreSync[] {
   return scope.map(({ credential_id, store_name }) => ({
     credential_id,
     store_name,
@@ -39,6 +39,7 @@ export async function readQueues(scope: readonly SyncStore[], { read, signal, on
   const progress = new Map(startingProgress(scope).map((entry) => [entry.credential_id, entry]));
   const show = () => onProgress([...progress.values()]);
   let pending = scope.map((store) => store.credential_id);
+  show();
 
   const mayGoOn = () => pending.length > 0 && !signal.aborted && now() - start < SYNC_BUDGET_MS;
   for (let call = 0; call < MOST_CALLS && mayGoOn(); call += 1) {

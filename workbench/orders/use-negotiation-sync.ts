@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import type { NegotiationStoreSync } from "../../contracts/core/price-negotiation";
 import { syncNegotiations } from "./negotiation-api";
-import { raceAgainst, readQueues, startingProgress, SYNC_BUDGET_MS, type SyncStore } from "./negotiation-sync";
+import { raceAgainst, readQueues, SYNC_BUDGET_MS, type SyncStore } from "./negotiation-sync";
 import { failure } from "./negotiation-texts";
 
 type StopReason = "cancelled" | "budget" | "unmounted";
@@ -34,7 +34,6 @@ export function useNegotiationSync({ run, showError, showNotice, dropLoading }: 
       const tellStop = () => showNotice(signal.reason === "cancelled" ? CANCELLED : OUT_OF_BUDGET);
       setRunning(true);
       showError("");
-      setProgress(startingProgress(scope));
       try {
         const hasMore = await readQueues(scope, { read: syncNegotiations, signal, onProgress: setProgress, onNotice: showNotice });
         if (!isCurrent()) return;
