@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import type { OrderAlertStatus, WindowBridge } from "../../contracts/bridge";
 import { hostBridge } from "../shared/bridge";
+import { useGuardedOperation } from "../shared/use-guarded-operation";
 
 const PREVIEW_FAILED = "提示音试听未完成，请检查音频文件、系统音量或语音组件后重试。";
 const CHOICE_FAILED = "选择音频失败，请确认文件为有效的 WAV 或 MP3，大小不超过 10 MiB、时长不超过 30 秒。";
@@ -9,9 +10,9 @@ const CHOICE_FAILED = "选择音频失败，请确认文件为有效的 WAV 或 
 export function useOrderAlertSettings() {
   const bridge = hostBridge();
   const [status, setStatus] = useState<OrderAlertStatus>();
-  const [busy, setBusy] = useState(false);
   const [error, setError] = useState("");
   const [soundNotice, setSoundNotice] = useState("");
+  const { busy, run: runAlone } = useGuardedOperation();
 
   useEffect(() => {
     if (!bridge?.getOrderAlertStatus) return undefined;
@@ -29,17 +30,16 @@ export function useOrderAlertSettings() {
     };
   }, [bridge]);
 
-  async function run(failure: string, call: (host: WindowBridge) => Promise<void>) {
-    if (!bridge) return;
-    setBusy(true);
-    setError("");
-    try {
-      await call(bridge);
-    } catch {
-      setError(failure);
-    }
-    setBusy(false);
-  }
+  const run = (failure: string, call: (host: WindowBridge) => Promise<void>) =>
+    runAlone(async () => {
+      if (!bridge) return;
+      setError("");
+      try {
+        await call(bridge);
+      } catch {
+        setError(failure);
+      }
+    });
 
   const runSound = (failure: string, call: (host: WindowBridge) => Promise<void>) => {
     setSoundNotice("");
