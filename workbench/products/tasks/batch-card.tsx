@@ -1,7 +1,8 @@
-import { Button, Progress, Tag } from "antd";
+import { Button, Progress } from "antd";
 import type { ImageRunSummary, RedesignItem } from "../../../contracts/core/redesign";
 import { stateLabel } from "../../ai/redesign/state-labels";
 import { formatDateTime } from "../../shared/date-time";
+import { StatusTag } from "../workflow/status-tag";
 import { batchStatusText } from "./batch-status";
 import type { ImageTasksState } from "./use-image-tasks";
 
@@ -36,7 +37,7 @@ export function BatchCard({ batch, tasks, onReview }: Props) {
           <h3 title={batch.titles[0]}>{`${batch.titles[0] || "图片任务"}${batch.pack_count > 1 ? ` 等 ${batch.pack_count} 个素材包` : ""}`}</h3>
           <p className="muted-text">{factsOf(batch)}</p>
         </div>
-        <Tag key={batch.status} color={COLORS[batch.status] ?? "default"}>{batchStatusText(batch.status)}</Tag>
+        <StatusTag color={COLORS[batch.status] ?? "default"} text={batchStatusText(batch.status)} />
       </header>
       <div className="batch-progress">
         <Measure caption="生成结果" done={batch.generated} total={total} />

@@ -1,22 +1,23 @@
 import { FileTextOutlined, PictureOutlined } from "@ant-design/icons";
-import { App, Button, Tag } from "antd";
+import { App, Button } from "antd";
 import { isActiveTask, type CoreTask } from "../../../contracts/core/tasks";
 import { cancelTask, deleteTask, retryTask } from "../../core-api/tasks";
 import { formatDateTime } from "../../shared/date-time";
+import { StatusTag } from "../workflow/status-tag";
 import { progressOf } from "./core-task";
 import type { LegacyTasksState } from "./use-legacy-tasks";
 
 const LOOKS: Readonly<Record<string, { className: string; color: string; caption: string }>> = {
-  待处理: { className: "queued", color: "default", caption: "任务进度" },
   运行中: { className: "running", color: "blue", caption: "任务进度" },
   完成: { className: "complete", color: "green", caption: "已完成生成" },
   失败: { className: "failed", color: "red", caption: "生成未完成" },
   取消: { className: "cancelled", color: "default", caption: "任务已取消" },
 };
-const OTHER = { className: "queued", color: "default", caption: "任务进度" };
+/** 待处理, and any status that is not known here. */
+const QUEUED = { className: "queued", color: "default", caption: "任务进度" };
 
 export function TaskCard({ task, state }: { task: CoreTask; state: LegacyTasksState }) {
-  const look = LOOKS[task.status] ?? OTHER;
+  const look = LOOKS[task.status] ?? QUEUED;
   const progress = progressOf(task);
   return (
     <article className={`task-card ${look.className}`}>
@@ -28,7 +29,7 @@ export function TaskCard({ task, state }: { task: CoreTask; state: LegacyTasksSt
           <small>{task.task_type || "生成任务"}</small>
           <strong title={task.task_name || task.id}>{task.task_name || "未命名任务"}</strong>
         </div>
-        <Tag key={task.status} color={look.color}>{task.status}</Tag>
+        <StatusTag color={look.color} text={task.status} />
       </header>
       <div className="task-progress">
         <span>{look.caption}</span>
