@@ -2,6 +2,7 @@ import { FileTextOutlined } from "@ant-design/icons";
 import { Alert, App, Button, Pagination } from "antd";
 import { clearHistory, runPending } from "../../core-api/tasks";
 import { formatDateTime } from "../../shared/date-time";
+import { PAGE_SIZE_OPTIONS } from "../../shared/table";
 import { TASK_FILTERS, type TaskFilter } from "./core-task";
 import { TaskCard } from "./task-card";
 import { TaskDetails } from "./task-details";
@@ -75,7 +76,7 @@ export function LegacyTasks() {
           pageSize={query.pageSize}
           total={total}
           showSizeChanger
-          pageSizeOptions={[10, 20, 50, 100]}
+          pageSizeOptions={PAGE_SIZE_OPTIONS}
           showTotal={(count) => `共 ${count} 条任务`}
           onChange={(page, pageSize) => show({ pageSize, page: pageSize === query.pageSize ? page : 1 })}
         />

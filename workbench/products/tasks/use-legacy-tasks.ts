@@ -4,6 +4,7 @@ import type { CoreTask } from "../../../contracts/core/tasks";
 import { fetchTasks } from "../../core-api/tasks";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { DEFAULT_PAGE_SIZE } from "../../shared/table";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { useVisibilityPolling } from "../../shared/visibility-polling";
 import { countsOf, type TaskCounts, type TaskFilter } from "./core-task";
@@ -31,7 +32,7 @@ export function useLegacyTasks() {
   const { message } = App.useApp();
   const requests = useLatestRequestController();
   /** A new record reads anew, also with the same values. */
-  const [query, setQuery] = useState<Query>({ status: "all", page: 1, pageSize: 20 });
+  const [query, setQuery] = useState<Query>({ status: "all", page: 1, pageSize: DEFAULT_PAGE_SIZE });
   const [reading, setReading] = useState(NOTHING_READ);
   const [loading, setLoading] = useState(true);
   const [shownTask, setShownTask] = useState<CoreTask>();
