@@ -36,7 +36,9 @@ export const isComposition = (rule: CategoryAttributeRule): boolean => takesExtr
 
 export const isSameId = (left: unknown, right: unknown): boolean => String(left) === String(right);
 
-export const rowsOf = (rule: CategoryAttributeRule, rows: readonly AttributeValueRow[]): AttributeValueRow[] =>
+type RowOfAttribute = Pick<AttributeValueRow, "attribute_id">;
+
+export const rowsOf = <Row extends RowOfAttribute>(rule: CategoryAttributeRule, rows: readonly Row[]): Row[] =>
   rows.filter((row) => isSameId(row.attribute_id, rule.attribute_id));
 
 /** A style's main sale attribute as a list, as the other rows are kept. */
@@ -56,7 +58,7 @@ export function attrFilled(rule: CategoryAttributeRule, rows: readonly Attribute
   );
 }
 
-export const valueCaption = (value: CategoryAttributeValue): string =>
+const valueCaption = (value: CategoryAttributeValue): string =>
   value.attribute_value || value.attribute_value_en || String(value.attribute_value_id);
 
 export const valueOptions = (rule: CategoryAttributeRule) =>
@@ -66,7 +68,8 @@ export const valueOptions = (rule: CategoryAttributeRule) =>
     disabled: Number(value.is_show) === 0 || Number(value.is_black) === 1,
   }));
 
-const withRows = (rule: CategoryAttributeRule, rows: readonly AttributeValueRow[], own: AttributeValueRow[]) => [
+/** The list with `own` in place of the attribute's rows. */
+export const withRows = <Row extends RowOfAttribute>(rule: CategoryAttributeRule, rows: readonly Row[], own: readonly Row[]): Row[] => [
   ...rows.filter((row) => !isSameId(row.attribute_id, rule.attribute_id)),
   ...own,
 ];

@@ -1,16 +1,12 @@
 import type { CategoryAttributeRule, ManualSku } from "../../../contracts/core/manual-products";
-import { isSameId, required, titleOf } from "./attribute-rules";
+import { required, rowsOf, titleOf, withRows } from "./attribute-rules";
 import { NumberInput } from "./controls";
 import { skcName, skuName } from "./draft-records";
 import { useEditor } from "./use-draft-editor";
 
-const isOf = (rule: CategoryAttributeRule) => (row: ManualSku["measurements"][number]) =>
-  isSameId(row.attribute_id, rule.attribute_id);
-
 function writeMeasurement(sku: ManualSku, rule: CategoryAttributeRule, value: string): void {
-  const isOwn = isOf(rule);
-  sku.measurements = sku.measurements.filter((row) => !isOwn(row));
-  if (value) sku.measurements.push({ attribute_id: rule.attribute_id, value, name: titleOf(rule), unit: "cm" });
+  const own = value ? [{ attribute_id: rule.attribute_id, value, name: titleOf(rule), unit: "cm" }] : [];
+  sku.measurements = withRows(rule, sku.measurements, own);
 }
 
 export function MeasurementTable({ rules }: { rules: readonly CategoryAttributeRule[] }) {
@@ -40,7 +36,7 @@ export function MeasurementTable({ rules }: { rules: readonly CategoryAttributeR
                     <td key={rule.attribute_id}>
                       <NumberInput
                         aria-label={`${skcName(skc, index)} ${skuName(sku)} ${titleOf(rule)}`}
-                        value={sku.measurements.find(isOf(rule))?.value}
+                        value={rowsOf(rule, sku.measurements)[0]?.value}
                         onChange={(text) => updateSku(skc.id, sku.id, (changed) => writeMeasurement(changed, rule, text))}
                       />
                     </td>

@@ -1,5 +1,5 @@
 import type { CategoryAttributeRule, ManualProductData, ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
-import { attrFilled, isSameId, mainAttr, measurement, productAttr, required, saleRows, skuAttr, titleOf } from "./attribute-rules";
+import { attrFilled, mainAttr, measurement, productAttr, required, rowsOf, saleRows, skuAttr, titleOf } from "./attribute-rules";
 import { filled, positive, skcName, skuName } from "./draft-records";
 
 export interface DraftIssue {
@@ -74,8 +74,7 @@ function skuChecks(
   const cost = Number(sku.cost);
   const isCostSound = Number.isFinite(cost) && cost >= 0 && Boolean(sku.cost_currency);
   const isStockSound = Number.isInteger(sku.stock) && Number(sku.stock) >= 0;
-  const measured = (rule: CategoryAttributeRule) =>
-    sku.measurements.some((row) => isSameId(row.attribute_id, rule.attribute_id) && positive(row.value));
+  const measured = (rule: CategoryAttributeRule) => rowsOf(rule, sku.measurements).some(({ value }) => positive(value));
   return [
     [isRepeated, 2, `${label}：颜色与规格组合重复`, skcId],
     ...needed.filter(skuAttr).map((rule): Check => [!attrFilled(rule, sku.attributes), 2, `${label}：选择${titleOf(rule)}`, skcId]),
