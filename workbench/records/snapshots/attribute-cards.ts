@@ -11,7 +11,7 @@ export function searchableAttributes(attributes: readonly TemplateAttribute[]): 
   const count = make("span", { className: "ai-attr-result-count", role: "status", ariaLive: "polite" });
   const search = make("input", { id: SEARCH_ID, type: "search", placeholder: "搜索属性名称、属性 ID、固定值 ID 或多语言标签" });
   search.setAttribute("aria-controls", LIST_ID);
-  const searchable = attributes.map((attribute) => ({ attribute, text: attributeSearchText(attribute) }));
+  const searchable = attributes.map((attribute) => ({ card: attributeCard(attribute), text: attributeSearchText(attribute) }));
   const renderAttributes = () => {
     const query = search.value.trim().toLowerCase();
     const matches = searchable.filter(({ text }) => text.includes(query));
@@ -19,7 +19,7 @@ export function searchableAttributes(attributes: readonly TemplateAttribute[]): 
     const nothing = attributes.length ? "没有匹配的属性或固定值" : "此快照没有可显示的属性";
     list.replaceChildren(
       ...(matches.length
-        ? matches.map(({ attribute }) => attributeCard(attribute))
+        ? matches.map(({ card }) => card)
         : [make("p", { className: "ai-attr-message", role: "status" }, nothing)]),
     );
   };

@@ -29,7 +29,6 @@ export interface SnapshotViewerOptions<Summary, Detail> {
   announces?: boolean;
 }
 
-
 export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOptions<Summary, Detail>) {
   const { prefix, title, idOf } = options;
   let dialog: HTMLElement | undefined;
