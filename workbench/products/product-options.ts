@@ -1,6 +1,7 @@
 // How the page reads a variant's options, and how it gathers variants into SKCs.
 import type { ProductOptionValue, ProductVariant } from "../../contracts/core/products";
 import { variantAssetIds, variantLabeler, variantStockSummary } from "../publishing/variant-labels";
+import { isRecord } from "../shared/is-record";
 import { priceRangeSummary } from "./product-records";
 
 type Option = Partial<ProductOptionValue>;
@@ -17,8 +18,7 @@ export interface SkcGroup {
   stockSummary: string;
 }
 
-const isOption = (value: unknown): value is Option =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
+const isOption = (value: unknown): value is Option => isRecord(value);
 
 const text = (value: unknown) => String(value ?? "").trim();
 
