@@ -21,13 +21,14 @@ dayjs.locale("zh-cn");
 const screens = SCREENS.map(({ path, load }) => ({ path, ...loadedScreen(load) }));
 
 /** Enters the first screen at once, without the shell appearing empty before, and loads it while the local service still starts. */
-function enterFirstScreen() {
+function enterFirstScreen(): Promise<void> | undefined {
   if (/^(#\/?)?$/.test(window.location.hash)) window.history.replaceState(null, "", `#${HOME}`);
   const address = /^#([^?]+)/.exec(window.location.hash)?.[1] ?? HOME;
-  screens.find(({ path }) => matchPath(`/${path}`, address))?.prefetch();
+  return screens.find(({ path }) => matchPath(`/${path}`, address))?.prefetch();
 }
 
-enterFirstScreen();
+/** Settles when the first screen has been loaded, or cannot be. */
+export const firstScreen = enterFirstScreen();
 
 export function App() {
   return (

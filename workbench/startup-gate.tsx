@@ -4,9 +4,16 @@ import { loadKitStyles } from "./kit-styles";
 import { hostBridge } from "./shared/bridge";
 import { startupView } from "./workbench-visuals";
 
+/** The workbench with its first screen: a placeholder for one that is still on its way would stand for 300 ms. */
+async function loadApp(): Promise<ComponentType> {
+  const { App, firstScreen } = await import("./app");
+  await firstScreen;
+  return App;
+}
+
 async function loadWorkbench(): Promise<ComponentType> {
   try {
-    const [{ App }] = await Promise.all([import("./app"), loadKitStyles()]);
+    const [App] = await Promise.all([loadApp(), loadKitStyles()]);
     return App;
   } catch (error) {
     console.error("The workbench could not be loaded", error);

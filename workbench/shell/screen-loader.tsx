@@ -5,8 +5,8 @@ type Load = () => Promise<{ default: ComponentType }>;
 
 export interface LoadedScreen {
   Screen: ComponentType;
-  /** Loads the screen before its route is entered, which then shows it without a placeholder. */
-  prefetch(): void;
+  /** Loads the screen before its route is entered, which then shows it without a placeholder. Never fails: the route tells. */
+  prefetch(): Promise<void>;
 }
 
 /** A lazy component keeps a failed load for good; here the next visit to the screen asks again. */
@@ -42,6 +42,6 @@ export function loadedScreen(load: Load): LoadedScreen {
 
   return {
     Screen,
-    prefetch: () => void fetchScreen().catch(() => undefined), // the route tells when it cannot
+    prefetch: () => fetchScreen().then(() => undefined, () => undefined),
   };
 }
