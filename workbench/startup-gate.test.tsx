@@ -6,7 +6,7 @@ import { StartupGate } from "./startup-gate";
 import { startupView } from "./workbench-visuals";
 
 vi.mock("./kit-styles", () => ({ loadKitStyles: async () => undefined }));
-vi.mock("./app", () => ({ App: () => <p>工作台内容</p> }));
+vi.mock("./app", () => ({ firstScreen: Promise.resolve(), App: () => <p>工作台内容</p> }));
 
 const status = (phase: StartupStatus["phase"], message = ""): StartupStatus => ({ phase, message, timestamp: "" });
 
