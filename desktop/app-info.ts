@@ -1,6 +1,6 @@
 import type { AppInfo } from "../contracts/bridge";
-import type { TenantBranding } from "./tenant-branding";
-import type { TenantManifest } from "./tenant-manifest";
+import type { TenantBranding } from "./run/tenant-branding";
+import type { TenantManifest } from "./run/tenant-manifest";
 
 /** The identity stays the manifest's for the whole run; name and logo follow a refreshed branding. */
 export function describeApp(run: { isPackaged: boolean; version: string; manifest: TenantManifest }, branding: TenantBranding): AppInfo {

@@ -4,11 +4,11 @@ import path from "node:path";
 import { expect, it, vi } from "vitest";
 import type { AccountSession, AuthorizationResult } from "./account/types";
 import type { Platform } from "./platform/types";
-import { RunState } from "./run-state";
-import type { RunValues } from "./run-values";
+import { RunState } from "./run/run-state";
+import type { RunValues } from "./run/run-values";
 import { runStartSequence } from "./start-sequence";
-import { createEmbeddedTenantBranding } from "./tenant-branding";
-import { DEFAULT_TENANT_MANIFEST, normalizeTenantManifest } from "./tenant-manifest";
+import { createEmbeddedTenantBranding } from "./run/tenant-branding";
+import { DEFAULT_TENANT_MANIFEST, normalizeTenantManifest } from "./run/tenant-manifest";
 
 const account = { username: "a", accountId: "11111111-2222-4333-8444-555555555555", dataId: "11111111-2222-4333-8444-555555555555", dataUsername: "a" };
 const authorized: AuthorizationResult = { status: "authorized", mode: "online", account };

@@ -1,14 +1,14 @@
 import { join } from "node:path";
-import { ensureDirectSession } from "./direct-network";
-import { loadOrCreateExtensionPairing } from "./extension-pairing";
+import { ensureDirectSession } from "./shared/direct-network";
+import { loadOrCreateExtensionPairing } from "./core/extension-pairing";
 import type { AccountSession } from "./account/types";
-import type { GatewayWiring } from "./gateway-wiring";
-import { createHealthDiagnostics } from "./health-diagnostics";
+import type { GatewayWiring } from "./core/gateway-wiring";
+import { createHealthDiagnostics } from "./run/health-diagnostics";
 import type { Platform } from "./platform/types";
-import type { QuitSequence } from "./quit-sequence";
-import type { RunState } from "./run-state";
-import { LOCAL_API_BASE_URL, type RunValues } from "./run-values";
-import { resolveTenantBrandingOnStartup } from "./tenant-branding";
+import type { QuitSequence } from "./quit/quit-sequence";
+import type { RunState } from "./run/run-state";
+import { LOCAL_API_BASE_URL, type RunValues } from "./run/run-values";
+import { resolveTenantBrandingOnStartup } from "./run/tenant-branding";
 import { messageOf } from "./shared/errors";
 
 export interface StartSequenceOptions {

@@ -3,7 +3,7 @@ import { installSearchDiagnostics } from "./addons/search-diagnostics";
 import { startEntryPlacement } from "./addons/workspace-entry-placement";
 import { startBranding } from "./branding/quenta-workbench-branding";
 import { startMemberMessages } from "./messages/member-message-center";
-import { startOrderAlerts } from "./orders/order-alerts";
+import { startOrderAlerts } from "./orders/alerts/order-alerts";
 import { startTenantUi } from "./tenant-ui/marvik-ui";
 
 export function startPageLayers(): void {

@@ -31,7 +31,7 @@ export const SCREENS: readonly Screen[] = [
   },
   {
     path: "price-negotiations",
-    load: () => import("./orders/price-negotiation-workspace"),
+    load: () => import("./orders/negotiation/price-negotiation-workspace"),
     menu: { caption: "商品核价", icon: FileDoneOutlined },
   },
   {

@@ -1,6 +1,6 @@
-import { hasExactOwnKeys, isRecord, type JsonRecord, UUID } from "../gateway/contract-values";
-import { anything, type Check, copyJson, integer, isBoolean, jsonBytes, listOf, oneOf, record } from "../gateway/record-checks";
-import { isUuid } from "../shared/uuid";
+import { hasExactOwnKeys, isRecord, type JsonRecord, UUID } from "../../contracts/checks/contract-values";
+import { anything, type Check, copyJson, integer, isBoolean, jsonBytes, listOf, oneOf, record } from "../../contracts/checks/record-checks";
+import { isUuid } from "../../contracts/checks/uuid";
 import { retireGoogleSettings, settingsShape } from "./cloud-settings";
 import { isCursor, isCursorDigits } from "./cloud-values";
 import { type CloudRoute, ERRORS, type ErrorEntry, normalizeData, normalizeInput, ROUTES as MESSAGE_ROUTES } from "./member-message-command";

@@ -1,4 +1,4 @@
-import { ensureDirectSession } from "../direct-network";
+import { ensureDirectSession } from "../shared/direct-network";
 import type { Platform } from "../platform/types";
 import type { AccountFetch } from "./types";
 

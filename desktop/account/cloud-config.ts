@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { isRecord } from "../gateway/contract-values";
+import { isRecord } from "../../contracts/checks/contract-values";
 import { shippedFile } from "./shipped-file";
 
 export interface CloudConfig {

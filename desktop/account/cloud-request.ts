@@ -1,6 +1,6 @@
-import { isRecord, type JsonRecord } from "../gateway/contract-values";
-import { NEGOTIATION_ERRORS } from "../gateway/negotiation-command";
-import { PUBLISH_REVIEW_ERRORS } from "../gateway/publish-review-command";
+import { isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
+import { NEGOTIATION_ERRORS } from "../gateway/member/negotiation-command";
+import { PUBLISH_REVIEW_ERRORS } from "../gateway/member/publish-review-command";
 import { CLOUD_ERRORS } from "./account-cloud-command";
 import { CloudClientError } from "./cloud-client-error";
 import type { CloudConfig } from "./cloud-config";

@@ -1,4 +1,4 @@
-import { NEGOTIATION_ERRORS } from "../gateway/negotiation-command";
+import { NEGOTIATION_ERRORS } from "../gateway/member/negotiation-command";
 import { CloudClientError, type CloudErrorDetails } from "./cloud-client-error";
 
 const MESSAGES = {

@@ -1,6 +1,6 @@
-import { isRecord, UUID } from "../gateway/contract-values";
-import { type Check, copyJson, integer, isBoolean, listOf, oneOf, record } from "../gateway/record-checks";
-import { isUuid } from "../shared/uuid";
+import { isRecord, UUID } from "../../contracts/checks/contract-values";
+import { type Check, copyJson, integer, isBoolean, listOf, oneOf, record } from "../../contracts/checks/record-checks";
+import { isUuid } from "../../contracts/checks/uuid";
 import { isCursor, text } from "./cloud-values";
 import type { AccountCloudCommand } from "./types";
 

@@ -1,5 +1,5 @@
 import type { AuthorizationProfile, MemberMessageReply } from "../../contracts/bridge";
-import { hasExactOwnKeys, isRecord } from "../gateway/contract-values";
+import { hasExactOwnKeys, isRecord } from "../../contracts/checks/contract-values";
 import type { ChannelRegistrar, ChannelSender } from "../platform/types";
 import { ERRORS, normalizeData, normalizeInput } from "./member-message-command";
 import type { AccountSession } from "./types";

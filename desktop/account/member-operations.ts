@@ -1,8 +1,8 @@
-import { isCoreAuthorizationRequest } from "../gateway/core-authorization";
-import { normalizeNegotiationInput } from "../gateway/negotiation-command";
-import { normalizePublishReviewInput, normalizePublishReviewResult } from "../gateway/publish-review-command";
-import { normalizeStoreWriteInput } from "../gateway/store-write-command";
-import { isUuid } from "../shared/uuid";
+import { isCoreAuthorizationRequest } from "../gateway/member/core-authorization";
+import { normalizeNegotiationInput } from "../gateway/member/negotiation-command";
+import { normalizePublishReviewInput, normalizePublishReviewResult } from "../gateway/member/publish-review-command";
+import { normalizeStoreWriteInput } from "../gateway/member/store-write-command";
+import { isUuid } from "../../contracts/checks/uuid";
 import { CLOUD_ERRORS, normalizeCloudInput } from "./account-cloud-command";
 import type { CloudClient } from "./cloud-client";
 import { CloudClientError } from "./cloud-client-error";

@@ -1,21 +1,21 @@
 import type { SheinOAuthCapabilities } from "../../contracts/bridge";
-import { normalizeBindingsInput, normalizeBindingsResult } from "../gateway/cloud-store-bindings";
-import { hasExactOwnKeys, isRecord, type JsonRecord } from "../gateway/contract-values";
-import { normalizeNegotiationInput, normalizeNegotiationResult } from "../gateway/negotiation-command";
-import { normalizePublishReviewInput, normalizePublishReviewResult, type PublishReviewCommand } from "../gateway/publish-review-command";
-import { normalizeSheinImageUpload, normalizeSheinImageUploadResult } from "../gateway/shein-image-upload";
+import { normalizeBindingsInput, normalizeBindingsResult } from "../gateway/member/cloud-store-bindings";
+import { hasExactOwnKeys, isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
+import { normalizeNegotiationInput, normalizeNegotiationResult } from "../gateway/member/negotiation-command";
+import { normalizePublishReviewInput, normalizePublishReviewResult, type PublishReviewCommand } from "../gateway/member/publish-review-command";
+import { normalizeSheinImageUpload, normalizeSheinImageUploadResult } from "../gateway/operations/shein-image-upload";
 import {
   normalizeSheinOAuthAuthorization, normalizeSheinOAuthAuthorizationResult, normalizeSheinOAuthExchange, normalizeSheinOAuthExchangeResult,
-} from "../gateway/shein-oauth";
-import { normalizeSheinStoreMigration, normalizeSheinStoreMigrationResult } from "../gateway/shein-store-migration";
-import { normalizeSheinStoreUnbind, normalizeSheinStoreUnbindResult } from "../gateway/shein-store-unbind";
-import { normalizeStoreWriteInput, normalizeStoreWriteResult } from "../gateway/store-write-command";
+} from "../gateway/member/shein-oauth";
+import { normalizeSheinStoreMigration, normalizeSheinStoreMigrationResult } from "../gateway/member/shein-store-migration";
+import { normalizeSheinStoreUnbind, normalizeSheinStoreUnbindResult } from "../gateway/member/shein-store-unbind";
+import { normalizeStoreWriteInput, normalizeStoreWriteResult } from "../gateway/member/store-write-command";
 import { isAccessToken } from "./access-token";
 import { CLOUD_ERRORS, normalizeCloudData, normalizeCloudInput, ROUTES } from "./account-cloud-command";
 import { CloudClientError } from "./cloud-client-error";
 import { type CloudRequest, EXCHANGE_PATH } from "./cloud-request";
 import { invalidRequest, knownError } from "./error-messages";
-import { isBoolean, oneOf, record } from "../gateway/record-checks";
+import { isBoolean, oneOf, record } from "../../contracts/checks/record-checks";
 import type { RelayExecution } from "./shein-relay";
 
 const MEBIBYTE = 1_048_576;

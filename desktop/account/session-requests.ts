@@ -1,5 +1,5 @@
-import { isBoundedText, isRecord, type JsonRecord } from "../gateway/contract-values";
-import { type CoreAuthorizationRequest, isCoreAuthorizationRequest } from "../gateway/core-authorization";
+import { isBoundedText, isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
+import { type CoreAuthorizationRequest, isCoreAuthorizationRequest } from "../gateway/member/core-authorization";
 import { isAccessToken } from "./access-token";
 import type { CloudRequest } from "./cloud-request";
 import { invalidRequest } from "./error-messages";

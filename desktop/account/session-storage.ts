@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
-import { hasExactOwnKeys, isRecord } from "../gateway/contract-values";
+import { hasExactOwnKeys, isRecord } from "../../contracts/checks/contract-values";
 import type { StringEncryption } from "../platform/types";
 import { replaceFile } from "../shared/atomic-file";
 import { isValidSession, sanitizeSession, type StoredSession } from "./stored-session";

@@ -1,5 +1,5 @@
-import { hasExactOwnKeys, isRecord, type JsonRecord } from "../gateway/contract-values";
-import { normalizeSheinCommand, normalizeSheinCommandResult, type SheinCommand, WRITE_SHEIN_OPERATIONS } from "../gateway/shein-gateway-command";
+import { hasExactOwnKeys, isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
+import { normalizeSheinCommand, normalizeSheinCommandResult, type SheinCommand, WRITE_SHEIN_OPERATIONS } from "../gateway/operations/shein-gateway-command";
 import { isAccessToken } from "./access-token";
 import { CloudClientError } from "./cloud-client-error";
 import type { CloudRequest, CloudRequestOptions } from "./cloud-request";

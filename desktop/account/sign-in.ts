@@ -1,4 +1,4 @@
-import { hasOnlyOwnKeys, isBoundedText, isRecord, type JsonRecord } from "../gateway/contract-values";
+import { hasOnlyOwnKeys, isBoundedText, isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
 import { authenticationRequired } from "./error-messages";
 import type { LiveSession } from "./live-session";
 import { buildPersistedSession, readAccessToken } from "./session-reply";

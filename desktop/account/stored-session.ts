@@ -1,7 +1,7 @@
-import { isBoundedText, isRecord } from "../gateway/contract-values";
-import { type Check, oneOf, record } from "../gateway/record-checks";
+import { isBoundedText, isRecord } from "../../contracts/checks/contract-values";
+import { type Check, oneOf, record } from "../../contracts/checks/record-checks";
 import { isCanonicalTime } from "../shared/canonical-time";
-import { isUuid } from "../shared/uuid";
+import { isUuid } from "../../contracts/checks/uuid";
 
 /** The member's session as it is kept across runs: never a password, never an access token. */
 export interface StoredSession {

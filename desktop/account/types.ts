@@ -1,5 +1,5 @@
 import type { SheinOAuthCapabilities, SheinStoreUnbindResult } from "../../contracts/bridge";
-import type { HostLogger } from "../configure-logging";
+import type { HostLogger } from "../shared/configure-logging";
 import type { Platform } from "../platform/types";
 
 export { CloudClientError } from "./cloud-client-error";

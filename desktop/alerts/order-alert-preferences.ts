@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
-import { HASH, matches } from "../gateway/contract-values";
+import { HASH, matches } from "../../contracts/checks/contract-values";
 import { replaceFileSync } from "../shared/atomic-file";
 import { requireMemberFileKey } from "../shared/member-file-key";
 

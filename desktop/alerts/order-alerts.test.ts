@@ -4,10 +4,10 @@ import { join } from "node:path";
 import { afterEach, expect, it, vi } from "vitest";
 import type { AccountSession } from "../account/types";
 import type { HostWindow } from "../platform/types";
-import { RunState } from "../run-state";
-import type { RunValues } from "../run-values";
-import { createEmbeddedTenantBranding } from "../tenant-branding";
-import { DEFAULT_TENANT_MANIFEST, normalizeTenantManifest } from "../tenant-manifest";
+import { RunState } from "../run/run-state";
+import type { RunValues } from "../run/run-values";
+import { createEmbeddedTenantBranding } from "../run/tenant-branding";
+import { DEFAULT_TENANT_MANIFEST, normalizeTenantManifest } from "../run/tenant-manifest";
 import { createOrderAlerts } from "./order-alerts";
 
 afterEach(() => {

@@ -1,9 +1,9 @@
-import { registerHandlers, type SenderCheck } from "../channel-registry";
+import { registerHandlers, type SenderCheck } from "../channels/channel-registry";
 import type { ChannelRegistrar, HostWindow, Platform } from "../platform/types";
-import type { QuitSequence } from "../quit-sequence";
-import type { MemberService, RunState } from "../run-state";
-import { LOCAL_API_BASE_URL, type RunValues } from "../run-values";
-import type { StartupStatusHolder } from "../startup-status";
+import type { QuitSequence } from "../quit/quit-sequence";
+import type { MemberService, RunState } from "../run/run-state";
+import { LOCAL_API_BASE_URL, type RunValues } from "../run/run-values";
+import type { StartupStatusHolder } from "../run/startup-status";
 import { createOrderNotifier } from "./order-notifications";
 import { createOrderAudioController } from "./order-sound";
 import { installOrderAudioIpc } from "./order-sound-ipc";

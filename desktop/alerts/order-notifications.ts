@@ -1,7 +1,7 @@
 import type { NewOrderAlert, OrderAlertStatus, OrderAudioState } from "../../contracts/bridge";
 import type { Platform, SystemNotification } from "../platform/types";
-import type { RunState } from "../run-state";
-import { LOCAL_API_BASE_URL } from "../run-values";
+import type { RunState } from "../run/run-state";
+import { LOCAL_API_BASE_URL } from "../run/run-values";
 import { loadPreferences, type OrderAlertPreferences, preferenceFile, withSeen, writePreferences } from "./order-alert-preferences";
 import { createOrderEventClient, type OrderPoll } from "./order-event-client";
 import type { OrderSpeaker } from "./order-speaker";

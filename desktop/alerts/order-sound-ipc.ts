@@ -1,4 +1,4 @@
-import { registerHandlers, type SenderCheck } from "../channel-registry";
+import { registerHandlers, type SenderCheck } from "../channels/channel-registry";
 import type { ChannelRegistrar } from "../platform/types";
 import type { OrderNotifier } from "./order-notifications";
 import type { OrderAudioController } from "./order-sound";

@@ -2,7 +2,7 @@ import { createHash, randomUUID } from "node:crypto";
 import { createReadStream, lstatSync, mkdirSync, readdirSync, readFileSync, realpathSync } from "node:fs";
 import { lstat, open, rm } from "node:fs/promises";
 import { basename, join, resolve } from "node:path";
-import { HASH } from "../gateway/contract-values";
+import { HASH } from "../../contracts/checks/contract-values";
 import { replaceFileSync } from "../shared/atomic-file";
 import { requireMemberFileKey } from "../shared/member-file-key";
 import { isLink, samePath } from "../shared/paths";

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from "node:fs";
 import { isAbsolute, join, resolve } from "node:path";
 import { CURRENT_BUSINESS_NAMESPACE, LEGACY_BUSINESS_NAMESPACE, requireDirectChild } from "./business-folders";
-import type { PythonConfig } from "../python-runtime";
+import type { PythonConfig } from "../shared/python-runtime";
 import { runLineProcess } from "../shared/json-line-process";
 import { samePath } from "../shared/paths";
 

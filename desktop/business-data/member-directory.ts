@@ -4,7 +4,7 @@ import { accountKeyOf, accountMarkerPath, ensureAccountMarker } from "./account-
 import { accountRootsFolder, businessNamespaceFolder, requireDirectChild } from "./business-folders";
 import { OWNER_RECORD_NAME } from "./relocation-pointer";
 import { isLink, samePath } from "../shared/paths";
-import { isUuid } from "../shared/uuid";
+import { isUuid } from "../../contracts/checks/uuid";
 import { createAccountDirectoryName, createAccountKey, resolveUsernameDirectory } from "./username-directory";
 
 /** Ties a data id to its directory for good. */

@@ -4,7 +4,7 @@ import { basename, dirname, isAbsolute, join, resolve } from "node:path";
 import { accountMarkerPath, type AccountMarker } from "./account-marker";
 import { replaceFile } from "../shared/atomic-file";
 import { isLink } from "../shared/paths";
-import { isLowerCaseUuid } from "../shared/uuid";
+import { isLowerCaseUuid } from "../../contracts/checks/uuid";
 
 export const OWNER_RECORD_NAME = "member-data-id.v1.json";
 

@@ -5,7 +5,7 @@ import { basename, dirname, extname } from "node:path";
 import { pipeline } from "node:stream/promises";
 import type { FileFilter, SavedFile } from "../../contracts/bridge";
 import type { Dialogs, HostWindow } from "../platform/types";
-import { isAllowedDownloadUrl } from "../security-policy";
+import { isAllowedDownloadUrl } from "../channels/security-policy";
 import { chooseSaveTarget } from "./save-target";
 
 const MAX_BYTES = 100 * 1024 * 1024;

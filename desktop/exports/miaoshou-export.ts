@@ -2,7 +2,7 @@ import { mkdtemp, realpath, rename, rm } from "node:fs/promises";
 import { basename, dirname, join, resolve } from "node:path";
 import type { MiaoshouExportProgress, MiaoshouExportRequest, MiaoshouExportResult } from "../../contracts/bridge";
 import type { Dialogs, HostPage, HostWindow } from "../platform/types";
-import { resolvePythonConfig } from "../python-runtime";
+import { resolvePythonConfig } from "../shared/python-runtime";
 import { runLineProcess } from "../shared/json-line-process";
 import { validateRequest } from "./miaoshou-request";
 import { chooseSaveTarget, withExtension } from "./save-target";

@@ -1,7 +1,7 @@
 import { CLOUD_ERRORS } from "../account/account-cloud-command";
-import { matches, UUID } from "./contract-values";
-import { NEGOTIATION_ERRORS } from "./negotiation-command";
-import { PUBLISH_REVIEW_ERRORS } from "./publish-review-command";
+import { matches, UUID } from "../../contracts/checks/contract-values";
+import { NEGOTIATION_ERRORS } from "./member/negotiation-command";
+import { PUBLISH_REVIEW_ERRORS } from "./member/publish-review-command";
 
 /** A refusal of the broker itself: what it holds is the reply. */
 export class BrokerInputError extends Error {

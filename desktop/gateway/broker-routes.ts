@@ -3,11 +3,11 @@ import { normalizeCloudInput, normalizeCloudResult } from "../account/account-cl
 import { CloudClientError } from "../account/cloud-client-error";
 import type { AccountCloudCommand, CommandExecution } from "../account/types";
 import { BrokerInputError } from "./broker-errors";
-import { normalizeBindingsInput, normalizeBindingsResult, type StoreBindingMetadata } from "./cloud-store-bindings";
-import { isRecord, type JsonRecord } from "./contract-values";
-import { isCoreAuthorizationRequest } from "./core-authorization";
-import { type NegotiationCommand, normalizeNegotiationInput, normalizeNegotiationResult } from "./negotiation-command";
-import type { PublishReviewCommand } from "./publish-review-command";
+import { normalizeBindingsInput, normalizeBindingsResult, type StoreBindingMetadata } from "./member/cloud-store-bindings";
+import { isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
+import { isCoreAuthorizationRequest } from "./member/core-authorization";
+import { type NegotiationCommand, normalizeNegotiationInput, normalizeNegotiationResult } from "./member/negotiation-command";
+import type { PublishReviewCommand } from "./member/publish-review-command";
 import { normalizePublishReviewRequest, projectPublishReview } from "./publish-review-wire";
 import {
   hasResultContract,
@@ -15,8 +15,8 @@ import {
   normalizeSheinCommandResult,
   QUERY_ORDER_DETAIL_OPERATION,
   type SheinCommand,
-} from "./shein-gateway-command";
-import { normalizeSheinImageUpload, normalizeSheinImageUploadResult, type SheinImageUpload } from "./shein-image-upload";
+} from "./operations/shein-gateway-command";
+import { normalizeSheinImageUpload, normalizeSheinImageUploadResult, type SheinImageUpload } from "./operations/shein-image-upload";
 import {
   normalizeSheinOAuthAuthorization,
   normalizeSheinOAuthAuthorizationResult,
@@ -24,10 +24,10 @@ import {
   normalizeSheinOAuthExchangeResult,
   type SheinOAuthAuthorizationRequest,
   type SheinOAuthExchange,
-} from "./shein-oauth";
-import { normalizeSheinStoreMigrationCommand, normalizeSheinStoreMigrationResult, type SheinStoreMigration } from "./shein-store-migration";
-import { normalizeSheinStoreUnbind, normalizeSheinStoreUnbindResult, type SheinStoreUnbind } from "./shein-store-unbind";
-import { normalizeStoreWriteInput, normalizeStoreWriteResult, type StoreWriteCommand } from "./store-write-command";
+} from "./member/shein-oauth";
+import { normalizeSheinStoreMigrationCommand, normalizeSheinStoreMigrationResult, type SheinStoreMigration } from "./member/shein-store-migration";
+import { normalizeSheinStoreUnbind, normalizeSheinStoreUnbindResult, type SheinStoreUnbind } from "./member/shein-store-unbind";
+import { normalizeStoreWriteInput, normalizeStoreWriteResult, type StoreWriteCommand } from "./member/store-write-command";
 
 export const COMMAND_PATH = "/v1/commands";
 export const SHEIN_STORE_MIGRATION_PATH = "/v1/migrations/shein-store";

@@ -1,20 +1,20 @@
 import { describe, expect, test } from "vitest";
 
-import { normalizeBindingsInput, normalizeBindingsResult } from "./cloud-store-bindings";
-import type { JsonRecord } from "./contract-values";
-import { normalizeNegotiationInput, normalizeNegotiationResult } from "./negotiation-command";
-import { normalizePublishReviewInput, normalizePublishReviewResult } from "./publish-review-command";
-import { normalizeSheinCommand, SHEIN_OPERATIONS } from "./shein-gateway-command";
-import { normalizeSheinImageUpload } from "./shein-image-upload";
+import { normalizeBindingsInput, normalizeBindingsResult } from "./member/cloud-store-bindings";
+import type { JsonRecord } from "../../contracts/checks/contract-values";
+import { normalizeNegotiationInput, normalizeNegotiationResult } from "./member/negotiation-command";
+import { normalizePublishReviewInput, normalizePublishReviewResult } from "./member/publish-review-command";
+import { normalizeSheinCommand, SHEIN_OPERATIONS } from "./operations/shein-gateway-command";
+import { normalizeSheinImageUpload } from "./operations/shein-image-upload";
 import {
   normalizeSheinOAuthAuthorization,
   normalizeSheinOAuthAuthorizationResult,
   normalizeSheinOAuthExchange,
   normalizeSheinOAuthExchangeResult,
-} from "./shein-oauth";
-import { normalizeSheinStoreMigration, normalizeSheinStoreMigrationResult } from "./shein-store-migration";
-import { normalizeSheinStoreUnbind, normalizeSheinStoreUnbindResult } from "./shein-store-unbind";
-import { normalizeStoreWriteInput, normalizeStoreWriteResult } from "./store-write-command";
+} from "./member/shein-oauth";
+import { normalizeSheinStoreMigration, normalizeSheinStoreMigrationResult } from "./member/shein-store-migration";
+import { normalizeSheinStoreUnbind, normalizeSheinStoreUnbindResult } from "./member/shein-store-unbind";
+import { normalizeStoreWriteInput, normalizeStoreWriteResult } from "./member/store-write-command";
 import { commandFor, confirmedRepublication, HASH, payloads, REQUEST_ID, routeSamples, sourcePublication, STORE } from "./test-samples";
 
 type Contract = (value: unknown) => unknown;

@@ -1,7 +1,7 @@
 import type { BridgeReply } from "../../contracts/bridge";
 import type { MemberOperations } from "../account/types";
 import type { ChannelRegistrar, ChannelSender } from "../platform/types";
-import { normalizePublishReviewInput, normalizePublishReviewResult } from "./publish-review-command";
+import { normalizePublishReviewInput, normalizePublishReviewResult } from "./member/publish-review-command";
 
 /** What the page shows. The Core receives other texts for some of the codes. */
 const MESSAGES = {

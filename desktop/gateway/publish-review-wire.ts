@@ -1,8 +1,8 @@
 import { BrokerInputError } from "./broker-errors";
-import { canonicalHash } from "./canonical-json";
-import { isRecord, type JsonRecord } from "./contract-values";
-import { normalizePublishReviewInput, normalizePublishReviewResult, type PublishReviewCommand } from "./publish-review-command";
-import { normalizeSheinCommand, type SheinCommand } from "./shein-gateway-command";
+import { canonicalHash } from "../../contracts/checks/canonical-json";
+import { isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
+import { normalizePublishReviewInput, normalizePublishReviewResult, type PublishReviewCommand } from "./member/publish-review-command";
+import { normalizeSheinCommand, type SheinCommand } from "./operations/shein-gateway-command";
 
 interface PublishReviewRequest {
   lookup: PublishReviewCommand;

@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 
 import type { ChannelHandler, ChannelSender } from "../platform/types";
-import type { JsonRecord } from "./contract-values";
-import { normalizePublishReviewInput, normalizePublishReviewResult, type PublishReviewCommand } from "./publish-review-command";
+import type { JsonRecord } from "../../contracts/checks/contract-values";
+import { normalizePublishReviewInput, normalizePublishReviewResult, type PublishReviewCommand } from "./member/publish-review-command";
 import { installPublishReviewIpc } from "./publish-review-ipc";
 import { HASH, MEMBER, publication, REQUEST_ID, STORE } from "./test-samples";
 

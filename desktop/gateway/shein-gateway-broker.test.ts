@@ -5,7 +5,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 
 import type { CommandExecution } from "../account/types";
 import type { GatewayExecutors } from "./broker-routes";
-import type { JsonRecord } from "./contract-values";
+import type { JsonRecord } from "../../contracts/checks/contract-values";
 import { CAPABILITY_SCHEME, createSheinGatewayBroker, type GatewayBroker, type GatewayBrokerOptions, type GatewayEndpoint } from "./shein-gateway-broker";
 import { commandFor, HASH, MEMBER, publication, REQUEST_ID, routeSamples, STORE } from "./test-samples";
 

@@ -1,13 +1,13 @@
 import { expect, test } from "vitest";
 
-import { normalizeBindingsInput, normalizeBindingsResult } from "./cloud-store-bindings";
-import type { JsonRecord } from "./contract-values";
-import { copySheinAuthorizationUrl } from "./shein-authorization-clipboard";
-import { MAX_IMAGE_BYTES, normalizeSheinImageUpload } from "./shein-image-upload";
-import { isFixedAuthorizationUrl } from "./shein-oauth";
-import { normalizeSheinStoreMigration } from "./shein-store-migration";
-import { normalizeSheinStoreUnbind } from "./shein-store-unbind";
-import { normalizeStoreWriteInput, normalizeStoreWriteResult, type StoreWriteCommand } from "./store-write-command";
+import { normalizeBindingsInput, normalizeBindingsResult } from "./member/cloud-store-bindings";
+import type { JsonRecord } from "../../contracts/checks/contract-values";
+import { copySheinAuthorizationUrl } from "./member/shein-authorization-clipboard";
+import { MAX_IMAGE_BYTES, normalizeSheinImageUpload } from "./operations/shein-image-upload";
+import { isFixedAuthorizationUrl } from "./member/shein-oauth";
+import { normalizeSheinStoreMigration } from "./member/shein-store-migration";
+import { normalizeSheinStoreUnbind } from "./member/shein-store-unbind";
+import { normalizeStoreWriteInput, normalizeStoreWriteResult, type StoreWriteCommand } from "./member/store-write-command";
 import { authorizationUrl, confirmedRepublication, HASH, NONCE, REQUEST_ID, sourcePublication, STORE } from "./test-samples";
 
 const url = authorizationUrl(NONCE);

@@ -2,8 +2,8 @@
 
 import { SHEIN_AUTHORIZATION_HOST } from "../../contracts/marketplace-hosts";
 import type { GatewayExecutors } from "./broker-routes";
-import type { JsonRecord } from "./contract-values";
-import { WRITE_SHEIN_OPERATIONS } from "./shein-gateway-command";
+import type { JsonRecord } from "../../contracts/checks/contract-values";
+import { WRITE_SHEIN_OPERATIONS } from "./operations/shein-gateway-command";
 
 export const STORE = "7100001";
 export const REQUEST_ID = "5f0c9a52-3b1e-4c57-9d2a-0d6f6f1c8a01";

@@ -1,5 +1,5 @@
 import type { Dialogs, HostWindow } from "../platform/types";
-import type { RelocationPlan } from "../data-relocation";
+import type { RelocationPlan } from "./data-relocation";
 
 const BYTES_PER_MB = 1024 * 1024;
 

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import type { DataLocationProgress } from "../../contracts/bridge";
-import type { PythonConfig } from "../python-runtime";
+import type { PythonConfig } from "../shared/python-runtime";
 import { runLineProcess } from "../shared/json-line-process";
 
 const SCRIPT_NAME = "data_relocation.py";

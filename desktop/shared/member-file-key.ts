@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { isUuid } from "./uuid";
+import { isUuid } from "../../contracts/checks/uuid";
 
 /** Names the files of one member in the user-data folder without showing the data id. */
 export const memberFileKey = (dataId: string): string =>

@@ -1,4 +1,4 @@
-import config from "../workbench-update-config.json";
+import config from "./workbench-update-config.json";
 
 // Escapes that a server may turn into a path separator or a dot.
 const HIDDEN_PATH = /%(?:2f|5c|2e)/i;

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { failureReply } from "../../desktop/gateway/broker-errors";
-import { normalizeBindingsResult } from "../../desktop/gateway/cloud-store-bindings";
+import { normalizeBindingsResult } from "../../desktop/gateway/member/cloud-store-bindings";
 import { normalizePublishReviewRequest, projectPublishReview } from "../../desktop/gateway/publish-review-wire";
 import { DEMO_ACCOUNT } from "../member/accounts";
 import type { ServiceContext } from "../member/context";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { normalizeBindingsResult } from "../../desktop/gateway/cloud-store-bindings";
-import { normalizeSheinOAuthAuthorizationResult, normalizeSheinOAuthExchangeResult } from "../../desktop/gateway/shein-oauth";
+import { normalizeBindingsResult } from "../../desktop/gateway/member/cloud-store-bindings";
+import { normalizeSheinOAuthAuthorizationResult, normalizeSheinOAuthExchangeResult } from "../../desktop/gateway/member/shein-oauth";
 import { startTestService, type TestClient } from "./test-client";
 
 let client: TestClient;

@@ -1,5 +1,5 @@
-import { canonicalHash } from "../../desktop/gateway/canonical-json";
-import { isBoundedInteger, isListOf, isRecord, type JsonRecord, matches, UUID } from "../../desktop/gateway/contract-values";
+import { canonicalHash } from "../../contracts/checks/canonical-json";
+import { isBoundedInteger, isListOf, isRecord, type JsonRecord, matches, UUID } from "../../contracts/checks/contract-values";
 import { type ServiceContext, timeText } from "./context";
 import { refuse } from "./errors";
 import type { Route } from "./routes";

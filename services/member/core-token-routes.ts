@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import { BASE64URL_43, matches } from "../../desktop/gateway/contract-values";
+import { BASE64URL_43, matches } from "../../contracts/checks/contract-values";
 import { refuse } from "./errors";
 import type { Route } from "./routes";
 

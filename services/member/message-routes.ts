@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { MemberMessage } from "../../contracts/bridge";
-import { isBoundedInteger, matches, UUID } from "../../desktop/gateway/contract-values";
+import { isBoundedInteger, matches, UUID } from "../../contracts/checks/contract-values";
 import { DEVELOPMENT_ACCOUNTS } from "./accounts";
 import { type ServiceContext, timeText } from "./context";
 import type { ControlHandler } from "./controls";

@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import type { BusinessMode } from "../../contracts/bridge";
 import { SHEIN_AUTHORIZATION_HOST } from "../../contracts/marketplace-hosts";
-import { normalizeSheinOAuthAuthorization, normalizeSheinOAuthExchange } from "../../desktop/gateway/shein-oauth";
+import { normalizeSheinOAuthAuthorization, normalizeSheinOAuthExchange } from "../../desktop/gateway/member/shein-oauth";
 import { type ServiceContext, timeText } from "./context";
 import type { ControlHandler } from "./controls";
 import { refuse } from "./errors";

@@ -1,7 +1,7 @@
-import { normalizeBindingsInput } from "../../desktop/gateway/cloud-store-bindings";
-import { normalizeSheinImageUpload } from "../../desktop/gateway/shein-image-upload";
-import { normalizeSheinStoreMigration } from "../../desktop/gateway/shein-store-migration";
-import { normalizeSheinStoreUnbind } from "../../desktop/gateway/shein-store-unbind";
+import { normalizeBindingsInput } from "../../desktop/gateway/member/cloud-store-bindings";
+import { normalizeSheinImageUpload } from "../../desktop/gateway/operations/shein-image-upload";
+import { normalizeSheinStoreMigration } from "../../desktop/gateway/member/shein-store-migration";
+import { normalizeSheinStoreUnbind } from "../../desktop/gateway/member/shein-store-unbind";
 import { refuse } from "./errors";
 import type { Pictures } from "./pictures";
 import type { Route } from "./routes";

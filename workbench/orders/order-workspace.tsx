@@ -1,8 +1,8 @@
 import { Button } from "antd";
 import { useState } from "react";
 import { ConsumerOrderManagementPage } from "./consumer-orders";
-import { FullManagedProcurementPage } from "./full-managed-procurement";
-import "./orders.css";
+import { FullManagedProcurementPage } from "./full-managed/full-managed-procurement";
+import "./shared/orders.css";
 
 const BUSINESS_TYPES = { consumer: "消费者订单", procurement: "全托管采购备货" };
 type BusinessType = keyof typeof BUSINESS_TYPES;

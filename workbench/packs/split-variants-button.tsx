@@ -2,7 +2,7 @@ import { App } from "antd";
 import { useEffect, useState } from "react";
 import type { PublishDraft } from "../../contracts/core/publication";
 import { get, request } from "../core-api/client";
-import { shouldShowBlockingErrors } from "../publishing/publish-error-presentation";
+import { shouldShowBlockingErrors } from "../publishing/outcome/publish-error-presentation";
 import { errorMessageOr } from "../shared/error-message";
 import { LockedModal } from "../shared/page/locked-modal";
 import { useGuardedOperation } from "../shared/use-guarded-operation";

@@ -5,7 +5,7 @@ import { draftDisplayStatus, isDraftRunning } from "../../contracts/core/draft-s
 import type { PublishDraft } from "../../contracts/core/publication";
 import type { StoreCredential } from "../../contracts/core/stores";
 import { SplitUnsupportedVariantsButton } from "../packs/split-variants-button";
-import { shouldBlockSupplierCodeRetry } from "../publishing/publish-error-presentation";
+import { shouldBlockSupplierCodeRetry } from "../publishing/outcome/publish-error-presentation";
 import { storeBusinessModeLabel } from "../shared/business-mode";
 import { DetailDrawer } from "../shared/page/detail-drawer";
 import { EmptyState, LoadingState } from "../shared/page/state-view";

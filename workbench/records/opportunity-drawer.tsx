@@ -7,7 +7,7 @@ import {
   getCategoryFailureSummary,
   getPublishFailureSummary,
   getSupplierCodeConflict,
-} from "../publishing/publish-error-presentation";
+} from "../publishing/outcome/publish-error-presentation";
 import { DetailDrawer } from "../shared/page/detail-drawer";
 import { opportunityTaskSteps, type OpportunityStep } from "./opportunity-task-steps";
 import { PipelineSummary } from "./pipeline-summary";

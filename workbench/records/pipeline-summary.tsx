@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import type { OpportunityPublishTask, PublishDraft } from "../../contracts/core/publication";
-import { PublishedCategory } from "../publishing/published-category";
+import { PublishedCategory } from "../publishing/notices/published-category";
 
 interface Props {
   title: string;

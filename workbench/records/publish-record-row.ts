@@ -1,7 +1,7 @@
 // One publication record as one row of the exported workbook.
 import type { PublishFailure } from "../../contracts/core/products";
 import type { OpportunityPublishTask, PublicationRecord, PublishDraft, ValidationIssue } from "../../contracts/core/publication";
-import { publishStepLabel } from "../publishing/publish-step-labels";
+import { publishStepLabel } from "../publishing/outcome/publish-step-labels";
 import { businessModeText } from "../shared/business-mode";
 import { cleanError } from "./clean-error";
 

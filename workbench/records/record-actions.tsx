@@ -1,6 +1,6 @@
 import { Button } from "antd";
 import { draftDisplayStatus, isDraftRunning } from "../../contracts/core/draft-status";
-import { shouldBlockSupplierCodeRetry } from "../publishing/publish-error-presentation";
+import { shouldBlockSupplierCodeRetry } from "../publishing/outcome/publish-error-presentation";
 import type { DraftRow, OpportunityRow } from "./publication-record-model";
 import { keepClick } from "./record-field";
 import { hasSensitiveWordFailure, retryBlockReason, type RecordActionsState } from "./use-record-actions";

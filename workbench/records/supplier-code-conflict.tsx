@@ -1,5 +1,5 @@
 import type { OpportunityPublishTask, PublishDraft } from "../../contracts/core/publication";
-import { getSupplierCodeConflict } from "../publishing/publish-error-presentation";
+import { getSupplierCodeConflict } from "../publishing/outcome/publish-error-presentation";
 
 /** The platform's own words about a conflict of supplier codes, for whoever looks the code up. */
 export function SupplierCodeConflictDetails({ value }: { value: PublishDraft | OpportunityPublishTask }) {

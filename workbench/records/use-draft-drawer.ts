@@ -3,7 +3,7 @@ import { useCallback, useState } from "react";
 import type { PipelineReport, PublishDraft } from "../../contracts/core/publication";
 import { isAbortedRequest } from "../core-api/client";
 import { getPublishDraftPipeline } from "../core-api/publication";
-import { presentCategoryPipeline } from "../publishing/publish-error-presentation";
+import { presentCategoryPipeline } from "../publishing/outcome/publish-error-presentation";
 import { keepUnchanged } from "../shared/keep-unchanged";
 import { useLatestRequestController } from "../shared/latest-request";
 import { useVisibilityPolling } from "../shared/visibility-polling";

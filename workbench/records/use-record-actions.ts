@@ -9,7 +9,7 @@ import {
   queuePublishDraftPipeline,
   retryOpportunityPublishTask,
 } from "../core-api/publication";
-import { getSupplierCodeConflict, shouldBlockSupplierCodeRetry } from "../publishing/publish-error-presentation";
+import { getSupplierCodeConflict, shouldBlockSupplierCodeRetry } from "../publishing/outcome/publish-error-presentation";
 import { errorMessageOr } from "../shared/error-message";
 import { normalRecordId, opportunityRecordId } from "./publication-record-model";
 import type { DraftDrawerState } from "./use-draft-drawer";

@@ -1,4 +1,4 @@
-import { normalizePublishPayload } from "../../../desktop/gateway/publication-payloads";
+import { normalizePublishPayload } from "../../../desktop/gateway/operations/publication-payloads";
 import type { DraftForm, DraftFormSkc, DraftFormSku, DraftValidation, ValidationIssue } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { skcImages } from "./build-form";

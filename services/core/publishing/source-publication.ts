@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { canonicalHash } from "../../../desktop/gateway/canonical-json";
-import { normalizeSourcePublication, type SourcePublication } from "../../../desktop/gateway/source-publication-command";
-import type { ConfirmedRepublication } from "../../../desktop/gateway/confirmed-republication-command";
+import { canonicalHash } from "../../../contracts/checks/canonical-json";
+import { normalizeSourcePublication, type SourcePublication } from "../../../desktop/gateway/operations/source-publication-command";
+import type { ConfirmedRepublication } from "../../../desktop/gateway/operations/confirmed-republication-command";
 import { AMAZON_US_HOST, OFFER_1688_HOST, SHEIN_STOREFRONT_HOSTS, TEMU_HOST } from "../../../contracts/marketplace-hosts";
 import type { Core } from "../core";
 import { republicationCode } from "../packs/supplier-codes";

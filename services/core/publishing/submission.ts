@@ -1,4 +1,4 @@
-import { canonicalHash } from "../../../desktop/gateway/canonical-json";
+import { canonicalHash } from "../../../contracts/checks/canonical-json";
 import type { Core } from "../core";
 import { GatewayError, writeFailure } from "../gateway";
 import type { Submission } from "./publication-store";

@@ -1,4 +1,4 @@
-import { isRecord } from "../../../desktop/gateway/contract-values";
+import { isRecord } from "../../../contracts/checks/contract-values";
 import { attributeTemplate } from "./attribute-table";
 import { categoryTree, LEAF_CATEGORIES } from "./category-table";
 import type { Operations } from "./operations";

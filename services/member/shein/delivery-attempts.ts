@@ -6,7 +6,7 @@ import {
   fullManagedQuantityState,
   prepareFullManagedDelivery,
   verifyFullManagedContinuation,
-} from "../../../desktop/gateway/full-managed-delivery-preparation";
+} from "../../../desktop/gateway/full-managed/full-managed-delivery-preparation";
 import { type ServiceContext, timeText } from "../context";
 import { refuse } from "../errors";
 import type { BoundStore } from "../stores";

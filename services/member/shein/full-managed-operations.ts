@@ -1,6 +1,6 @@
 import type { FullManagedDeliveryInput, FullManagedPurchaseLine, FullManagedPurchaseOrder } from "../../../contracts/core/full-managed";
 import { SHEIN_LABEL_STORAGE_HOST } from "../../../contracts/marketplace-hosts";
-import type { JsonRecord } from "../../../desktop/gateway/contract-values";
+import type { JsonRecord } from "../../../contracts/checks/contract-values";
 import { refuse } from "../errors";
 import type { DeliveryAttempt, DeliveryAttempts } from "./delivery-attempts";
 import type { PurchaseOrders } from "./full-managed-orders";

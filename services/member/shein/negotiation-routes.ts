@@ -1,5 +1,5 @@
-import type { JsonRecord } from "../../../desktop/gateway/contract-values";
-import { type NegotiationCommand, normalizeNegotiationInput, normalizeNegotiationResult } from "../../../desktop/gateway/negotiation-command";
+import type { JsonRecord } from "../../../contracts/checks/contract-values";
+import { type NegotiationCommand, normalizeNegotiationInput, normalizeNegotiationResult } from "../../../desktop/gateway/member/negotiation-command";
 import { refuse } from "../errors";
 import type { Pictures } from "../pictures";
 import type { Route } from "../routes";

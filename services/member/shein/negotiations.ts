@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { NegotiationAction, NegotiationPrice, NegotiationState, NegotiationSummary, NegotiationSyncState, SheinNegotiation } from "../../../contracts/core/price-negotiation";
-import { canonicalHash } from "../../../desktop/gateway/canonical-json";
+import { canonicalHash } from "../../../contracts/checks/canonical-json";
 import { type ServiceContext, timeText } from "../context";
 import { refuse } from "../errors";
 import type { BoundStore } from "../stores";

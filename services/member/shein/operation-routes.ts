@@ -1,4 +1,4 @@
-import { normalizeSheinCommand, normalizeSheinCommandResult, type SheinCommand } from "../../../desktop/gateway/shein-gateway-command";
+import { normalizeSheinCommand, normalizeSheinCommandResult, type SheinCommand } from "../../../desktop/gateway/operations/shein-gateway-command";
 import { MemberServiceError, refuse } from "../errors";
 import type { Route } from "../routes";
 import type { Stores } from "../stores";

@@ -1,4 +1,4 @@
-import type { JsonRecord } from "../../../desktop/gateway/contract-values";
+import type { JsonRecord } from "../../../contracts/checks/contract-values";
 import type { BoundStore } from "../stores";
 
 export interface OperationCall {

@@ -1,4 +1,4 @@
-import type { SheinCommand } from "../../../desktop/gateway/shein-gateway-command";
+import type { SheinCommand } from "../../../desktop/gateway/operations/shein-gateway-command";
 
 export type PlannedOutcome = "accepted" | "limited" | "rejected" | "unknown";
 

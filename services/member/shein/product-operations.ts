@@ -1,5 +1,5 @@
 import type { StoreProductImage } from "../../../contracts/core/store-products";
-import { isRecord, type JsonRecord } from "../../../desktop/gateway/contract-values";
+import { isRecord, type JsonRecord } from "../../../contracts/checks/contract-values";
 import { refuse } from "../errors";
 import type { BoundStore } from "../stores";
 import { type ListedProduct, type ListedProducts, summaryOf } from "./listed-products";

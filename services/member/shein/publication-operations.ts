@@ -1,6 +1,6 @@
 import type { StoreImageScope, StorePriceRow } from "../../../contracts/core/store-products";
-import { canonicalJson } from "../../../desktop/gateway/canonical-json";
-import { isRecord, type JsonRecord } from "../../../desktop/gateway/contract-values";
+import { canonicalJson } from "../../../contracts/checks/canonical-json";
+import { isRecord, type JsonRecord } from "../../../contracts/checks/contract-values";
 import { beijingText } from "../../shared/beijing-time";
 import type { ServiceContext } from "../context";
 import { refuse } from "../errors";

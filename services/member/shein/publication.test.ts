@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
-import { normalizePublishReviewInput, normalizePublishReviewResult } from "../../../desktop/gateway/publish-review-command";
-import { normalizeStoreWriteInput, normalizeStoreWriteResult } from "../../../desktop/gateway/store-write-command";
+import { normalizePublishReviewInput, normalizePublishReviewResult } from "../../../desktop/gateway/member/publish-review-command";
+import { normalizeStoreWriteInput, normalizeStoreWriteResult } from "../../../desktop/gateway/member/store-write-command";
 import { DEMO_ACCOUNT } from "../accounts";
 import { startTestService, type TestClient } from "../test-client";
 

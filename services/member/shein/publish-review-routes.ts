@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { isRecord, type JsonRecord } from "../../../desktop/gateway/contract-values";
-import { normalizePublishReviewInput } from "../../../desktop/gateway/publish-review-command";
+import { isRecord, type JsonRecord } from "../../../contracts/checks/contract-values";
+import { normalizePublishReviewInput } from "../../../desktop/gateway/member/publish-review-command";
 import { type ServiceContext, timeText } from "../context";
 import { refuse } from "../errors";
 import type { Route } from "../routes";

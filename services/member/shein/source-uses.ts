@@ -1,4 +1,4 @@
-import type { SourcePublication } from "../../../desktop/gateway/source-publication-command";
+import type { SourcePublication } from "../../../desktop/gateway/operations/source-publication-command";
 import type { ServiceContext } from "../context";
 import { refuse } from "../errors";
 

@@ -1,5 +1,5 @@
-import { canonicalHash } from "../../../desktop/gateway/canonical-json";
-import { normalizeStoreWriteInput, type StoreWriteCommand } from "../../../desktop/gateway/store-write-command";
+import { canonicalHash } from "../../../contracts/checks/canonical-json";
+import { normalizeStoreWriteInput, type StoreWriteCommand } from "../../../desktop/gateway/member/store-write-command";
 import type { ServiceContext } from "../context";
 import { type ErrorCode, refuse } from "../errors";
 import type { Route } from "../routes";

@@ -1,6 +1,6 @@
-import { canonicalHash } from "../../../desktop/gateway/canonical-json";
-import type { JsonRecord } from "../../../desktop/gateway/contract-values";
-import type { SheinCommand } from "../../../desktop/gateway/shein-gateway-command";
+import { canonicalHash } from "../../../contracts/checks/canonical-json";
+import type { JsonRecord } from "../../../contracts/checks/contract-values";
+import type { SheinCommand } from "../../../desktop/gateway/operations/shein-gateway-command";
 import { type ServiceContext, timeText } from "../context";
 import { MemberServiceError, refuse } from "../errors";
 import { plannedOutcome } from "./planned-outcome";

@@ -2,20 +2,20 @@ import { App, Form } from "antd";
 import { useEffect } from "react";
 import type { MaterialPack } from "../../../contracts/core/packs";
 import { createOpportunityPublishTask } from "../../core-api/publication";
-import { PublishFormDialog } from "../../publishing/publish-form-dialog";
+import { PublishFormDialog } from "../../publishing/dialog/publish-form-dialog";
 import {
   OPPORTUNITY_SOURCE_STOCK,
   OpportunityStockFields,
   PublishPricingFields,
-} from "../../publishing/publish-form-fields";
+} from "../../publishing/dialog/publish-form-fields";
 import {
   initialFormValues,
   inventoryRuleInForce,
   OPPORTUNITY_MINIMUM_STOCK,
   storesForMode,
   type PublishFormValues,
-} from "../../publishing/publish-options";
-import { showBlockedStoresWarning } from "../../publishing/store-preflight";
+} from "../../publishing/dialog/publish-options";
+import { showBlockedStoresWarning } from "../../publishing/dialog/store-preflight";
 import { errorMessageOr } from "../../shared/error-message";
 import { opportunityText, publishOutcome, publishPack } from "./submit-pack-publish";
 import { usePublishBasis } from "./use-publish-basis";

@@ -1,8 +1,8 @@
 // One pack to several stores: checked first, then one draft after another.
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { createPublishDraft, queuePublishDraftPipeline, type DraftCreation } from "../../core-api/publication";
-import { storeDisplayName } from "../../publishing/store-display-name";
-import { preflightPublishStores, type BlockedStore, type SubmittedStore } from "../../publishing/store-preflight";
+import { storeDisplayName } from "../../publishing/dialog/store-display-name";
+import { preflightPublishStores, type BlockedStore, type SubmittedStore } from "../../publishing/dialog/store-preflight";
 import { errorMessageOr } from "../../shared/error-message";
 
 export interface PackPublishOrder {

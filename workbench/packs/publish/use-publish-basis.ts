@@ -1,8 +1,8 @@
 import { App } from "antd";
 import { useEffect, useState } from "react";
 import { useActiveMarket } from "../../market/active-market";
-import { storesForMode, type PublishBasis } from "../../publishing/publish-options";
-import { readPublishBasis } from "../../publishing/read-publish-basis";
+import { storesForMode, type PublishBasis } from "../../publishing/dialog/publish-options";
+import { readPublishBasis } from "../../publishing/dialog/read-publish-basis";
 
 /** Reads stores and defaults once for each opening of the dialog. */
 export function usePublishBasis() {

@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
 import type { MaterialFallbackAudit, MaterialMapping, SizeSubstitutionAudit } from "../../../contracts/core/publish-substitutions";
 import { get } from "../../core-api/client";
-import { MaterialFallbackNotice } from "../../publishing/material-fallback-notice";
-import { SizeSubstitutionSummary } from "../../publishing/size-substitution-summary";
+import { MaterialFallbackNotice } from "../../publishing/notices/material-fallback-notice";
+import { SizeSubstitutionSummary } from "../../publishing/notices/size-substitution-summary";
 import { PackSizeReuseButton } from "./size-reuse-button";
 
 /** What the form of a publish task held for sizes and materials. */

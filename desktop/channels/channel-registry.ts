@@ -1,0 +1,59 @@
+import type { AppInfo, AuthorizationProfile, CloseSyncMode, InvokeChannel, InvokeChannels, StartupStatus } from "../../contracts/bridge";
+import type { AccountSession } from "../account/types";
+import type { ChannelRegistrar, ChannelSender } from "../platform/types";
+import type { createStoreChannels } from "./store-channels";
+
+type Handlers = {
+  [C in InvokeChannel]?: (...args: unknown[]) => InvokeChannels[C]["result"] | Promise<InvokeChannels[C]["result"]>;
+};
+
+export type SenderCheck = (sender: ChannelSender) => void;
+
+/** Registers handlers that see the page's arguments only after the sender has been checked. */
+export function registerHandlers(channels: ChannelRegistrar, assertTrustedIpcSender: SenderCheck, handlers: Handlers): void {
+  for (const [channel, handler] of Object.entries(handlers)) {
+    channels.handle(channel, (sender, ...args) => {
+      assertTrustedIpcSender(sender);
+      return (handler as (...args: unknown[]) => unknown)(...args);
+    });
+  }
+}
+
+export interface ChannelRegistryOptions {
+  channels: ChannelRegistrar;
+  assertTrustedIpcSender: SenderCheck;
+  appInfo(): AppInfo;
+  getAuthorizationProfile(): AuthorizationProfile;
+  startupStatus(): StartupStatus;
+  /** The account session while the member is signed in. */
+  signedInSession(): AccountSession | undefined;
+  closeSyncPreference: { read(): CloseSyncMode; write(mode: unknown): Promise<CloseSyncMode> };
+  stores: ReturnType<typeof createStoreChannels>;
+  copyAuthorizationUrl(url: unknown): Promise<true>;
+  logout(): Promise<true>;
+  startApiService(): Promise<StartupStatus>;
+  openLogs(): Promise<true>;
+}
+
+/** Registers the channels of the host itself; other units bring their own. */
+export function registerIpcHandlers(host: ChannelRegistryOptions): void {
+  const { channels, assertTrustedIpcSender, signedInSession, stores, closeSyncPreference } = host;
+  registerHandlers(channels, assertTrustedIpcSender, {
+    "app:get-info": host.appInfo,
+    "app:get-startup-status": host.startupStatus,
+    "app:get-cloud-close-sync-preference": closeSyncPreference.read,
+    "app:set-cloud-close-sync-preference": closeSyncPreference.write,
+    "app:get-authorization-profile": host.getAuthorizationProfile,
+    "app:get-shein-oauth-capabilities": async () => {
+      const session = signedInSession();
+      if (!session) throw new Error("会员授权暂不可用，请重新登录后重试");
+      return session.getSheinOAuthCapabilities();
+    },
+    "app:create-shein-oauth-authorization": stores.createSheinOAuthAuthorization,
+    "app:copy-shein-authorization-url": host.copyAuthorizationUrl,
+    "app:unbind-shein-store": stores.unbindSheinStore,
+    "app:logout-authorization": host.logout,
+    "app:retry-api": () => host.startApiService(),
+    "app:open-logs": host.openLogs,
+  });
+}

@@ -1,0 +1,55 @@
+import path from "node:path";
+import { fileURLToPath } from "node:url";
+import type { ChannelSender, HostPage } from "../platform/types";
+
+export const BROWSER_EXTENSION_ARCHIVE_PATH = "/api/imports/browser-extension/archive";
+export const ZHANFU_HELPER_ARCHIVE_PATH = "/api/shein/zhanfu-bridge/archive";
+export const LOG_EXPORT_ARCHIVE_PATH = "/api/logs/export";
+export const ALLOWED_DOWNLOAD_PATHS: ReadonlySet<string> = new Set([
+  BROWSER_EXTENSION_ARCHIVE_PATH,
+  ZHANFU_HELPER_ARCHIVE_PATH,
+  LOG_EXPORT_ARCHIVE_PATH,
+]);
+
+/** The address without user name and password, or nothing. */
+function parseAddress(address: unknown): URL | undefined {
+  if (typeof address !== "string" || !URL.canParse(address)) return undefined;
+  const url = new URL(address);
+  return url.username || url.password ? undefined : url;
+}
+
+const isWeb = (url: URL) => url.protocol === "http:" || url.protocol === "https:";
+
+export interface RendererPlace {
+  devServerUrl?: string;
+  indexPath?: string;
+}
+
+export function isAllowedRendererNavigation(target: unknown, { devServerUrl = "", indexPath = "" }: RendererPlace = {}): boolean {
+  const url = parseAddress(target);
+  if (!url) return false;
+  if (devServerUrl) return URL.canParse(devServerUrl) && isWeb(url) && url.origin === new URL(devServerUrl).origin;
+  if (url.protocol !== "file:" || !indexPath) return false;
+  try {
+    return path.resolve(fileURLToPath(url)) === path.resolve(indexPath);
+  } catch {
+    // An address such as file://host/… names no local file.
+    return false;
+  }
+}
+
+export function isAllowedExternalUrl(target: unknown): boolean {
+  const url = parseAddress(target);
+  return url !== undefined && isWeb(url);
+}
+
+export function isAllowedDownloadUrl(target: unknown, apiBaseUrl: string): boolean {
+  const url = parseAddress(target);
+  if (!url || !URL.canParse(apiBaseUrl)) return false;
+  return url.origin === new URL(apiBaseUrl).origin && ALLOWED_DOWNLOAD_PATHS.has(url.pathname) && !url.search && !url.hash;
+}
+
+/** True only for the top frame of the very page that is expected. */
+export function isTrustedIpcSender(sender: ChannelSender | undefined, expectedPage: HostPage | undefined): boolean {
+  return sender !== undefined && expectedPage !== undefined && sender.page === expectedPage && sender.isTopFrame;
+}

@@ -1,0 +1,191 @@
+import { useState } from "react";
+import type {
+  FullManagedDeliveryHistory,
+  FullManagedDeliveryOptions,
+  FullManagedDeliveryPreview,
+  FullManagedDeliveryReceipt,
+} from "../../../contracts/core/full-managed";
+import { fullManagedDeliveries } from "../../core-api/full-managed";
+import { errorMessageOr } from "../../shared/error-message";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { allRemaining, type BatchQuantities, deliveryInput, type DeliveryForm, EMPTY_FORM } from "./delivery-form";
+import {
+  assertHistory,
+  assertPreview,
+  assertReceipt,
+  isAttemptId,
+  locksDraft,
+  rememberAttempt,
+  rememberedAttempt,
+  unknownReceipt,
+  withOlder,
+} from "./delivery-receipt";
+
+interface Draft {
+  orderNo: string;
+  options?: FullManagedDeliveryOptions | undefined;
+  form: DeliveryForm;
+  quantities: BatchQuantities;
+  /** Set while a further batch of the same order is prepared. */
+  previousAttemptId: string;
+  preview?: FullManagedDeliveryPreview | undefined;
+  isConfirmed: boolean;
+  receipt?: FullManagedDeliveryReceipt | undefined;
+  labelUrl: string;
+  historyOrder: string;
+  history?: FullManagedDeliveryHistory | undefined;
+}
+
+const EMPTY_DRAFT: Draft = {
+  orderNo: "", form: EMPTY_FORM, quantities: {}, previousAttemptId: "", isConfirmed: false, labelUrl: "", historyOrder: "",
+};
+
+/** What an edit makes untrue. */
+const UNCHECKED = { preview: undefined, isConfirmed: false, labelUrl: "" };
+
+/** The delivery order of one purchase order: nothing is created that the seller has not seen, and nothing twice. */
+export function useDelivery(credentialId: string) {
+  const core = fullManagedDeliveries(credentialId);
+  const [draft, setDraft] = useState(EMPTY_DRAFT);
+  const [attemptId, setAttemptId] = useState(() => rememberedAttempt(credentialId));
+  const [error, setError] = useState("");
+  const { busy, run } = useGuardedOperation();
+  const change = (changes: Partial<Draft>) => setDraft((previous) => ({ ...previous, ...changes }));
+  const locked = locksDraft(draft.receipt);
+
+  const task = (operation: (isCurrent: () => boolean) => Promise<void>) =>
+    run(async (isCurrent) => {
+      if (!credentialId) return;
+      setError("");
+      try {
+        await operation(isCurrent);
+      } catch (cause) {
+        if (isCurrent()) setError(errorMessageOr(cause, "发货服务暂不可用"));
+      }
+    });
+
+  function holdAttempt(id: string) {
+    setAttemptId(id);
+    rememberAttempt(credentialId, id);
+  }
+
+  function acceptReceipt(reply: Partial<FullManagedDeliveryReceipt>) {
+    assertReceipt(reply);
+    change({ ...UNCHECKED, receipt: reply });
+    holdAttempt(reply.attemptId);
+  }
+
+  const readOptions = (addressId = "") =>
+    task(async (isCurrent) => {
+      if (locked) return;
+      const orderNo = draft.orderNo.trim();
+      const form = { ...draft.form, addressId, supplierWarehouseId: "", expressId: "" };
+      change({ ...UNCHECKED, options: undefined, quantities: {}, form });
+      const options = await core.options(orderNo, addressId ? Number(addressId) : undefined);
+      if (!isCurrent()) return;
+      const { order, basic } = options;
+      const lists = [order?.orderExtends, basic?.addressList, basic?.supplierWarehouseList, basic?.expressCompanyList];
+      if (options.credential_id !== credentialId || order?.orderNo !== orderNo || !lists.every(Array.isArray)) {
+        throw new Error("发货资料与当前店铺或采购单不一致");
+      }
+      change({ options, quantities: allRemaining(options), historyOrder: orderNo });
+    });
+
+  const askPreview = () =>
+    task(async (isCurrent) => {
+      const { options, form, quantities, previousAttemptId } = draft;
+      if (!options) return;
+      change({ labelUrl: "" });
+      const reply = await core.preview(deliveryInput(options, form, quantities, previousAttemptId));
+      if (!isCurrent()) return;
+      if ("status" in reply) {
+        acceptReceipt(reply);
+        return;
+      }
+      assertPreview(reply, options.order.orderNo);
+      change({ preview: reply, receipt: undefined, isConfirmed: false });
+      holdAttempt(reply.attemptId);
+    });
+
+  const confirm = () =>
+    task(async (isCurrent) => {
+      const { preview, isConfirmed } = draft;
+      change({ labelUrl: "" });
+      if (!preview || !isConfirmed || Date.parse(preview.expiresAt) <= Date.now()) throw new Error("请重新生成预览并核对发货信息");
+      // Kept before anything is sent, so that the outcome can be looked up whatever happens.
+      holdAttempt(preview.attemptId);
+      try {
+        const reply = await core.confirm(preview.previewId);
+        if (isCurrent()) acceptReceipt(reply);
+      } catch (cause) {
+        if (isCurrent()) acceptReceipt(unknownReceipt(preview));
+        throw cause;
+      }
+    });
+
+  const queryAttempt = (id = attemptId) =>
+    task(async (isCurrent) => {
+      change({ labelUrl: "" });
+      if (!isAttemptId(id)) throw new Error("请填写有效的发货核对编号");
+      const reply = await core.attempt(id);
+      if (isCurrent()) acceptReceipt(reply);
+    });
+
+  const askLabel = () =>
+    task(async (isCurrent) => {
+      const { receipt } = draft;
+      change({ labelUrl: "" });
+      if (receipt?.status !== "succeeded" || !receipt.deliveryCode) throw new Error("请先核对已成功创建的发货单");
+      const { url } = await core.label(receipt.deliveryCode);
+      if (!isCurrent()) return;
+      if (!url?.startsWith("https://")) throw new Error("面单地址无效");
+      change({ labelUrl: url });
+    });
+
+  const readHistory = (more = false) =>
+    task(async (isCurrent) => {
+      const orderNo = draft.historyOrder.trim();
+      const cursor = more ? draft.history?.nextCursor : undefined;
+      if (!orderNo || (more && !isAttemptId(cursor))) return;
+      const reply = await core.history(orderNo, cursor ?? undefined);
+      if (!isCurrent()) return;
+      assertHistory(reply, orderNo);
+      change({ history: more && draft.history ? withOlder(draft.history, reply) : reply });
+    });
+
+  /** Another purchase order, or the next batch of the one that a receipt belongs to. */
+  function startDraft(previous?: FullManagedDeliveryReceipt) {
+    if (busy || (previous && !(previous.canContinue === true && previous.status === "succeeded"))) return;
+    const { orderNo = "", attemptId: previousAttemptId = "" } = previous ?? {};
+    setDraft({ ...EMPTY_DRAFT, orderNo, previousAttemptId, historyOrder: orderNo });
+    setError("");
+  }
+
+  return {
+    draft,
+    attemptId,
+    error,
+    busy,
+    locked,
+    closeError: () => setError(""),
+    editOrderNo: (orderNo: string) => change({ ...UNCHECKED, orderNo, options: undefined, quantities: {} }),
+    editForm: (changes: Partial<DeliveryForm>) => change({ ...UNCHECKED, form: { ...draft.form, ...changes } }),
+    editQuantity: (skuCode: string, text: string) => change({ ...UNCHECKED, quantities: { ...draft.quantities, [skuCode]: text } }),
+    fillRemaining: () => draft.options && change({ ...UNCHECKED, quantities: allRemaining(draft.options) }),
+    setConfirmed: (isConfirmed: boolean) => change({ isConfirmed }),
+    editAttemptId(text: string) {
+      setAttemptId(text.trim());
+      change({ labelUrl: "" });
+    },
+    editHistoryOrder: (historyOrder: string) => change({ historyOrder, history: undefined }),
+    readOptions,
+    askPreview,
+    confirm,
+    queryAttempt,
+    askLabel,
+    readHistory,
+    startDraft,
+  };
+}
+
+export type Delivery = ReturnType<typeof useDelivery>;

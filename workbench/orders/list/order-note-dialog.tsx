@@ -1,0 +1,76 @@
+import { Input } from "antd";
+import { useState } from "react";
+import type { OrderRecord } from "../../../contracts/core/orders";
+import { LockedModal } from "../../shared/page/locked-modal";
+import { saveOrderNotes, type OrderNotes } from "../shared/order-api";
+import { failure } from "../shared/order-format";
+import { reference } from "../shared/order-records";
+
+const LONGEST_NOTE = 2000;
+
+export interface NoteEditing {
+  orders: OrderRecord[];
+  mode: OrderNotes["mode"];
+}
+
+interface Props extends NoteEditing {
+  onClose: () => void;
+  onSaved: (updated: number) => void;
+}
+
+/** Notes are refused when any of them changed since the seller saw it. */
+export function OrderNoteDialog({ orders, mode, onClose, onSaved }: Props) {
+  const isAppending = mode === "append";
+  const [note, setNote] = useState(isAppending ? "" : (orders[0]?.note ?? ""));
+  const [saving, setSaving] = useState(false);
+  const [error, setError] = useState("");
+
+  const save = async () => {
+    setSaving(true);
+    setError("");
+    try {
+      const versions = orders.map((order) => ({ ...reference(order), note_version: order.note_version ?? 0 }));
+      const { updated } = await saveOrderNotes({ orders: versions, mode, note });
+      onSaved(updated);
+    } catch (cause) {
+      setError(failure(cause));
+    } finally {
+      setSaving(false);
+    }
+  };
+
+  return (
+    <LockedModal
+      open
+      width={580}
+      title={isAppending ? `追加备注 · ${orders.length} 个订单` : "编辑本地备注"}
+      busy={saving}
+      okText={saving ? "保存中…" : "保存备注"}
+      okButtonProps={{ disabled: isAppending && !note.trim() }}
+      cancelText="取消"
+      onCancel={onClose}
+      onOk={() => void save()}
+    >
+      <p className="order-hint">
+        {isAppending ? "在所选订单的原备注后追加以下内容。" : "保存到本机，重新同步订单后仍会保留；清空内容后保存可删除备注。"}
+      </p>
+      <Input.TextArea
+        autoFocus
+        aria-label="订单本地备注"
+        rows={6}
+        maxLength={LONGEST_NOTE}
+        value={note}
+        disabled={saving}
+        onChange={(event) => setNote(event.target.value)}
+      />
+      <p className="order-note-count">
+        {note.length} / {LONGEST_NOTE}
+      </p>
+      {error && (
+        <p className="order-problem" role="alert">
+          {error}
+        </p>
+      )}
+    </LockedModal>
+  );
+}

@@ -1,0 +1,149 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import type { OrderFilters, OrderListPage, OrderSummary } from "../../../contracts/core/orders";
+import { hostBridge } from "../../shared/bridge";
+import { useLatestRequestController } from "../../shared/latest-request";
+import { getOrderSummary, listOrders } from "../shared/order-api";
+import { failure } from "../shared/order-format";
+import { emptyFilters, keyOf, sameFilters } from "../shared/order-records";
+
+const FIRST_SIZE = 20;
+const NO_SUMMARY: OrderSummary = { total: 0, counts: {} };
+
+const noOrders = (size: number): OrderListPage => ({ items: [], total: 0, page: 1, page_size: size });
+
+interface Options {
+  /** Something else on the screen is open or running, which a background reload must not disturb. */
+  occupied: boolean;
+  showError: (text: string) => void;
+}
+
+interface Load {
+  page?: number;
+  filters?: OrderFilters;
+  size?: number;
+  background?: boolean;
+}
+
+/** The page of orders on show, its filters and selection, and its refresh in the background. */
+export function useOrderList({ occupied, showError }: Options) {
+  const [orders, setOrders] = useState(() => noOrders(FIRST_SIZE));
+  const [summary, setSummary] = useState(NO_SUMMARY);
+  const [edited, setEdited] = useState(emptyFilters);
+  const [applied, setApplied] = useState(emptyFilters);
+  const [pageSize, setPageSize] = useState(FIRST_SIZE);
+  const [selected, setSelected] = useState<string[]>([]);
+  const [loading, setLoading] = useState(true);
+  const [failed, setFailed] = useState(false);
+  const requests = useLatestRequestController();
+
+  const idle = !occupied && selected.length === 0 && sameFilters(edited, applied);
+  // Answers and long operations of the dialogs arrive later than the render that started them.
+  const latest = useRef({ idle, applied, pageSize, page: orders.page });
+  useEffect(() => {
+    latest.current = { idle, applied, pageSize, page: orders.page };
+  });
+
+  /** Number of the latest signal that orders changed, and of the one for which a reload was last started. */
+  const signals = useRef({ received: 0, attempted: 0 });
+  const [pendingSignal, setPendingSignal] = useState(0);
+
+  const read = useCallback(
+    async ({ page = 1, filters = latest.current.applied, size = latest.current.pageSize, background = false }: Load = {}) => {
+      const ticket = requests.begin();
+      const signal = signals.current.received;
+      const isUnwelcome = () => background && !latest.current.idle;
+      const defer = () => {
+        signals.current.attempted = Math.min(signals.current.attempted, signal - 1);
+        setPendingSignal(signals.current.received);
+      };
+      try {
+        const [list, counts] = await Promise.all([
+          listOrders(filters, page, size, ticket.signal),
+          getOrderSummary(filters, ticket.signal),
+        ]);
+        if (!ticket.isCurrent()) return;
+        if (isUnwelcome()) return defer();
+        setOrders(list);
+        setSummary(counts);
+        setSelected([]);
+        setFailed(false);
+        setPendingSignal(signals.current.received === signal ? 0 : signals.current.received);
+      } catch (error) {
+        if (!ticket.isCurrent()) return;
+        if (isUnwelcome()) return defer();
+        showError(failure(error));
+        if (background) return;
+        setOrders(noOrders(size));
+        setSummary(NO_SUMMARY);
+        setSelected([]);
+        setFailed(true);
+      } finally {
+        if (ticket.isCurrent()) setLoading(false);
+      }
+    },
+    [requests, showError],
+  );
+
+  const load = useCallback(
+    (request?: Load) => {
+      setLoading(true);
+      showError("");
+      return read(request);
+    },
+    [read, showError],
+  );
+
+  useEffect(() => void read(), [read]);
+
+  useEffect(() => {
+    const announce = () => setPendingSignal(++signals.current.received);
+    const unsubscribe = hostBridge()?.onOrdersSynced?.(announce);
+    window.addEventListener("corvel:open-orders", announce);
+    return () => {
+      unsubscribe?.();
+      window.removeEventListener("corvel:open-orders", announce);
+    };
+  }, []);
+
+  const mayReload = idle && !loading;
+  useEffect(() => {
+    const { received, attempted } = signals.current;
+    if (!pendingSignal || !mayReload || received <= attempted) return;
+    signals.current.attempted = received;
+    void load({ page: latest.current.page, background: true });
+  }, [pendingSignal, mayReload, load]);
+
+  const apply = (filters: OrderFilters) => {
+    const { start_date, end_date } = filters;
+    if (start_date && end_date && start_date > end_date) return showError("开始日期不能晚于结束日期");
+    const next = { ...filters, keyword: filters.keyword.trim() };
+    setApplied(next);
+    setEdited(next);
+    void load({ filters: next });
+  };
+
+  const changePageSize = (size: number) => {
+    setPageSize(size);
+    void load({ size });
+  };
+
+  return {
+    orders,
+    summary,
+    edited,
+    setEdited,
+    applied,
+    apply,
+    pageSize,
+    changePageSize,
+    selected,
+    setSelected,
+    selectedRows: orders.items.filter((order) => selected.includes(keyOf(order))),
+    loading,
+    /** The last load of the seller's own failed, so that no rows does not mean no orders. */
+    failed,
+    hasBackgroundUpdate: pendingSignal > 0,
+    loadPage: useCallback((page: number) => load({ page }), [load]),
+    reload: useCallback(() => load({ page: latest.current.page }), [load]),
+  };
+}

@@ -1,0 +1,142 @@
+// @vitest-environment jsdom
+import "../../test-page";
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { App, ConfigProvider } from "antd";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { NegotiationItem, NegotiationPlan, NegotiationRow } from "../../../contracts/core/price-negotiation";
+import { plan, row, sku } from "./rules/negotiation-test-rows";
+import { PriceNegotiationPage } from "./price-negotiation-workspace";
+
+const ROOT = "/api/price-negotiations";
+
+/** The Core: what it lists, what it was told, and how it answers. */
+let listed: NegotiationRow[];
+let requests: { path: string; body: Record<string, unknown> }[];
+let prepared: (plans: NegotiationPlan[]) => NegotiationPlan[];
+let submitted: () => Response;
+let rule: object | undefined;
+
+const json = (value: unknown, status = 200) => new Response(JSON.stringify(value), { status });
+const sent = (path: string) => requests.filter((request) => request.path === ROOT + path).map(({ body }) => body);
+
+function plansFor(items: NegotiationItem[]): NegotiationPlan[] {
+  return items.map(({ discuss_sn, credential_id, action, prices = [] }) => {
+    const made = plan(discuss_sn, { credential_id, action });
+    return { ...made, summary: { ...made.summary, prices } };
+  });
+}
+
+beforeEach(() => {
+  listed = [row("1"), row("2"), row("3", { credential_id: "s2", store_name: "远帆" })];
+  requests = [];
+  prepared = (plans) => plans;
+  rule = undefined;
+  vi.stubGlobal("fetch", async (address: string, init: RequestInit) => {
+    const { pathname } = new URL(address);
+    const body = typeof init.body === "string" ? (JSON.parse(init.body) as Record<string, unknown>) : {};
+    requests.push({ path: pathname, body });
+    if (pathname === `${ROOT}/stores`) {
+      const store = (credential_id: string, store_name: string) => ({ credential_id, store_name, eligible: true, business_mode: "", market: "US" });
+      return json({ stores: [store("s1", "晨光"), store("s2", "远帆")] });
+    }
+    if (pathname === `${ROOT}/prepare`) return json({ plans: prepared(plansFor(body["items"] as NegotiationItem[])), errors: [] });
+    if (pathname === `${ROOT}/submit`) return submitted();
+    if (pathname === `${ROOT}/reconcile`) return json({ ...body, state: "confirmed", message: "平台已确认处理" });
+    if (pathname.startsWith(`${ROOT}/assistant`)) {
+      const credential_id = pathname.split("/").at(-1);
+      return json(init.method === "PUT" ? { credential_id, rule: body } : { credential_id, rules: rule ? [rule] : [] });
+    }
+    return json({ items: listed, total: listed.length, page: 1, page_size: 20, stores: [], errors: [] });
+  });
+});
+afterEach(cleanup);
+
+async function openPage() {
+  render(
+    <ConfigProvider button={{ autoInsertSpace: false }}>
+      <App>
+        <PriceNegotiationPage />
+      </App>
+    </ConfigProvider>,
+  );
+  await screen.findByText("商品 1");
+}
+
+/** By caption; asking for roles takes long on a page of this size. */
+const buttons = (caption: string) => [...document.querySelectorAll("button")].filter((button) => button.textContent === caption);
+const button = (caption: string) => vi.waitFor(() => {
+  const [found] = buttons(caption);
+  if (!found || found.disabled) throw new Error(`No enabled button "${caption}"`);
+  return found;
+});
+const click = async (caption: string) => fireEvent.click(await button(caption));
+const tick = (discussSn: string) => screen.getByLabelText<HTMLInputElement>(new RegExp(`^选择议价单 ${discussSn}（`));
+
+it("blocks a store whose submission got lost, and frees it once the outcome is known", async () => {
+  await openPage();
+  submitted = () => json({ results: [{ credential_id: "s1", plan_id: "plan-1", attempt_id: "a1", state: "unknown", message: "未返回" }] });
+  await click("同意建议价");
+  await click("确认同意平台建议价");
+  await screen.findByText("结果待核对");
+  expect(sent("/submit")).toEqual([{ plans: [{ credential_id: "s1", plan_id: "plan-1" }], confirmed: true }]);
+  await vi.waitFor(() => expect([tick("1").disabled, tick("2").disabled, tick("3").disabled]).toEqual([true, true, false]));
+
+  await click("查询处理结果");
+  await vi.waitFor(() => expect(tick("2").disabled).toBe(false));
+  // Its round is settled; a new one of the platform's brings it back.
+  expect(screen.queryByText("商品 1")).toBeNull();
+  listed = [row("1", { serial_number: 2 })];
+  await click("查询");
+  await screen.findByText("商品 1");
+});
+
+it("counts a request without an answer as open, and sends nothing again", async () => {
+  await openPage();
+  submitted = () => json({ detail: "网关超时" }, 504);
+  await click("同意建议价");
+  await click("确认同意平台建议价");
+  await screen.findByText("提交结果待核对：网关超时");
+  expect(screen.getByText(/请求回执缺失/)).toBeTruthy();
+  expect(tick("2").disabled).toBe(true);
+  expect(sent("/submit")).toHaveLength(1);
+});
+
+it("stops a batch whose plans are not what was asked for", async () => {
+  await openPage();
+  prepared = (plans) => plans.slice(1);
+  await click("全选本页可处理单");
+  await click("批量同意（3）");
+  await screen.findByText(/^部分计划未通过预检，整批未提交/);
+  prepared = (plans) => plans.map((made) => ({ ...made, action: "reject" }));
+  await click("批量同意（3）");
+  await screen.findByText("准备计划与确认范围不一致，已停止");
+  expect(buttons("确认同意平台建议价")).toEqual([]);
+});
+
+it("quotes by the store's stored rule, never above the suggestion, and leaves out what cannot be quoted", async () => {
+  rule = { currency: "USD", mode: "percent", adjustment: "10" };
+  const { source: _none, ...unsourced } = sku("A");
+  listed = [row("1"), row("2", { skus: [unsourced] })];
+  await openPage();
+  await click("全选本页可处理单");
+  await click("批量重报价（2）");
+  const target = await screen.findByLabelText<HTMLInputElement>("目标报价 1 A");
+  await vi.waitFor(() => expect(target.value).toBe("8.80"));
+
+  fireEvent.change(target, { target: { value: "10.5" } });
+  fireEvent.blur(target);
+  expect(target.value).toBe("10.00");
+  fireEvent.click(screen.getByLabelText("确认目标金额与采购基准"));
+  fireEvent.change(screen.getByLabelText("浮动值 晨光 USD"), { target: { value: "5" } });
+  expect(buttons("核对目标报价")[0]?.disabled).toBe(true);
+  await click("按规则生成报价");
+  await vi.waitFor(() => expect(target.value).toBe("8.40"));
+  await screen.findByText(/规则已按店铺和币种保存/);
+  fireEvent.click(screen.getByLabelText("确认目标金额与采购基准"));
+  await click("核对目标报价");
+
+  await button("确认提交新报价");
+  expect(sent("/prepare")).toMatchObject([{ items: [{ discuss_sn: "1", action: "requote", prices: [{ sku_code: "A", cost: "8.40", currency: "USD" }] }] }]);
+  expect(screen.getByText("本批跳过（1）")).toBeTruthy();
+  expect(screen.getByText(/部分规格缺少原采集价，整单跳过/)).toBeTruthy();
+});

@@ -1,0 +1,173 @@
+import { useState } from "react";
+import type { NegotiationItem, NegotiationPlan, QuoteRule } from "../../../../contracts/core/price-negotiation";
+import { prepareNegotiations, reconcileNegotiation, submitNegotiations, type ReconcileReply } from "../rules/negotiation-api";
+import { failure } from "../rules/negotiation-texts";
+import { plansMatchPrices, type LowAssessment, type SkippedNegotiation } from "../rules/price-negotiation-assistant-model";
+import {
+  operationStates,
+  rowKey,
+  submissionRequest,
+  submissionResults,
+  type NegotiationResult,
+} from "../rules/price-negotiation-model";
+
+/** What the seller saw of an order while composing its answer. */
+export interface OrderReview {
+  assessment: LowAssessment;
+  rules: QuoteRule[];
+}
+/** By `rowKey`. */
+export type OrderReviews = Readonly<Record<string, OrderReview>>;
+
+export interface ReviewedPlan extends NegotiationPlan {
+  assist_review?: OrderReview;
+}
+
+interface Collaborators {
+  /** One write at a time, for the whole page. */
+  run: (write: (isCurrent: () => boolean) => Promise<void>) => Promise<void>;
+  showError: (text: string) => void;
+  showNotice: (text: string) => void;
+  onPrepared: () => void;
+  onSubmitted: (results: NegotiationResult[]) => void;
+  onOutcome: (discussSn: string, reply: ReconcileReply) => void;
+}
+
+/** The one road of every write: prepare, let the seller confirm exactly those plans, submit, look the outcome up. Nothing is sent twice. */
+export function useNegotiationWrites({ run, showError, showNotice, onPrepared, onSubmitted, onOutcome }: Collaborators) {
+  const [plans, setPlans] = useState<ReviewedPlan[]>([]);
+  /** Newest first. They stay for the page's life, since an open one blocks its store. */
+  const [records, setRecords] = useState<NegotiationResult[]>([]);
+  const [skipped, setSkipped] = useState<SkippedNegotiation[]>([]);
+
+  /** Undefined when another write was on its way. */
+  const prepareItems = async (
+    items: readonly NegotiationItem[],
+    reviews: OrderReviews = {},
+    leftOut: SkippedNegotiation[] = [],
+  ): Promise<boolean | undefined> => {
+    let done: boolean | undefined;
+    if (plans.length > 0) return done;
+    await run(async (isCurrent) => {
+      done = false;
+      showError("");
+      showNotice("");
+      try {
+        const prepared = checkedPlans(items, await prepareNegotiations(items));
+        done = true;
+        if (!isCurrent()) return;
+        setPlans(prepared.map((plan) => withReview(plan, reviews[rowKey(plan)])));
+        setSkipped([...leftOut]);
+        onPrepared();
+      } catch (error) {
+        if (isCurrent()) showError(failure(error));
+      }
+    });
+    return done;
+  };
+
+  const execute = () =>
+    run(async (isCurrent) => {
+      const submitted = plans;
+      showError("");
+      try {
+        // The click on the confirming button is the word for both.
+        const body = submissionRequest(submitted, { confirmed: true, rejectAcknowledged: true });
+        if (submitted.some((plan) => plan.summary.source_missing)) body.source_acknowledged = true;
+        setPlans([]);
+        const { results, problem } = await send(submitted, body);
+        if (!isCurrent()) return;
+        setRecords((known) => [...results, ...known]);
+        if (!problem) showNotice(submissionReport(results, skipped.length));
+        showError(problem || unsentReasons(results));
+        onSubmitted(results);
+      } catch (error) {
+        showError(failure(error));
+      }
+    });
+
+  const reconcile = (record: NegotiationResult) =>
+    run(async (isCurrent) => {
+      showError("");
+      try {
+        const reply = await reconcileNegotiation(record.credential_id, record.attempt_id);
+        const isAnswer =
+          reply.credential_id === record.credential_id &&
+          reply.attempt_id === record.attempt_id &&
+          operationStates.includes(reply.state);
+        if (!isAnswer) throw new Error("核对结果归属或状态不一致，保留原未决记录");
+        if (!isCurrent()) return;
+        setRecords((known) => withOutcome(known, record, reply));
+        onOutcome(record.discuss_sn, reply);
+      } catch (error) {
+        if (isCurrent()) showError(failure(error));
+      }
+    });
+
+  return { plans, dropPlans: () => setPlans([]), records, skipped, prepareItems, execute, reconcile };
+}
+
+const withReview = (plan: NegotiationPlan, review: OrderReview | undefined): ReviewedPlan => ({
+  ...plan,
+  summary: { ...plan.summary },
+  ...(review && { assist_review: review }),
+});
+
+/** The plans when they are exactly what was asked for; one refused order stops the whole batch. */
+function checkedPlans(
+  items: readonly NegotiationItem[],
+  { plans, errors = [] }: Awaited<ReturnType<typeof prepareNegotiations>>,
+): NegotiationPlan[] {
+  if (!Array.isArray(plans) || plans.length !== items.length || errors.length > 0) {
+    const reasons = errors.map((error) => error.message || error.error || "请刷新核对");
+    throw new Error(`部分计划未通过预检，整批未提交：${reasons.join("；")}`);
+  }
+  const identity = ({ credential_id, discuss_sn, action }: NegotiationItem | NegotiationPlan) =>
+    JSON.stringify([credential_id, discuss_sn, action]);
+  const planned = new Set(plans.map(identity));
+  if (planned.size !== items.length || !items.every((item) => planned.has(identity(item)))) {
+    throw new Error("准备计划与确认范围不一致，已停止");
+  }
+  if (!plansMatchPrices(items, plans)) throw new Error("平台确认计划的目标金额与预览不一致，已停止，未提交");
+  return plans;
+}
+
+/** A request without a usable answer may still have reached the platform, so each of its plans is open from then on. */
+async function send(
+  submitted: readonly NegotiationPlan[],
+  body: ReturnType<typeof submissionRequest>,
+): Promise<{ results: NegotiationResult[]; problem: string }> {
+  try {
+    return { results: submissionResults(submitted, await submitNegotiations(body)), problem: "" };
+  } catch (error) {
+    const message = "请求结果无法确认，请刷新本地记录或在平台核对；不自动重发";
+    const results = submitted.map(({ credential_id, plan_id, discuss_sn }) => ({
+      credential_id,
+      plan_id,
+      discuss_sn,
+      attempt_id: "",
+      state: "unknown" as const,
+      message,
+    }));
+    return { results, problem: `提交结果待核对：${failure(error)}` };
+  }
+}
+
+function submissionReport(results: readonly NegotiationResult[], skipped: number): string {
+  const count = (...states: NegotiationResult["state"][]) => results.filter(({ state }) => states.includes(state)).length;
+  return (
+    `本次确认完成 ${count("confirmed")} 单，跳过 ${skipped} 单，未发送 ${count("not_sent", "stale")} 单，` +
+    `平台未接受 ${count("rejected")} 单，结果待核对 ${count("unknown", "platform_handled_unattributed")} 单。` +
+    "未发送不等于提交结果未知；不会自动重发。"
+  );
+}
+
+const unsentReasons = (results: readonly NegotiationResult[]): string =>
+  [...new Set(results.filter(({ state }) => state === "not_sent").map(({ message }) => message))].join("；");
+
+function withOutcome(known: NegotiationResult[], asked: NegotiationResult, { state, message }: ReconcileReply): NegotiationResult[] {
+  const isSame = (record: NegotiationResult) =>
+    record.credential_id === asked.credential_id && record.attempt_id === asked.attempt_id;
+  if (!known.some(isSame)) return [{ ...asked, state, message }, ...known];
+  return known.map((record) => (isSame(record) ? { ...record, state, message } : record));
+}

@@ -1,0 +1,49 @@
+import { useState } from "react";
+import type { NegotiationRow } from "../../../contracts/core/price-negotiation";
+import { useLatestRequestController } from "../../shared/latest-request";
+import { getNegotiation, type ReconcileReply } from "./rules/negotiation-api";
+import { failure, statusNames } from "./rules/negotiation-texts";
+
+export function useNegotiationDetail() {
+  const [isOpen, setOpen] = useState(false);
+  const [row, setRow] = useState<NegotiationRow>();
+  const [loading, setLoading] = useState(false);
+  const [error, setError] = useState("");
+  const requests = useLatestRequestController();
+
+  const open = async (chosen: NegotiationRow) => {
+    const ticket = requests.begin();
+    setOpen(true);
+    setRow(undefined);
+    setError("");
+    setLoading(true);
+    try {
+      const answer = await getNegotiation(chosen, ticket.signal);
+      if (ticket.isCurrent()) setRow(answer);
+    } catch (cause) {
+      if (ticket.isCurrent()) setError(failure(cause));
+    } finally {
+      if (ticket.isCurrent()) setLoading(false);
+    }
+  };
+
+  const close = () => {
+    requests.cancel();
+    setOpen(false);
+    setRow(undefined);
+    setError("");
+    setLoading(false);
+  };
+
+  /** What became of an attempt, when it concerns the order shown. */
+  const takeOutcome = (discussSn: string, { credential_id, attempt_id, state, message, official_status }: ReconcileReply) =>
+    setRow((shown) => {
+      const isConcerned =
+        shown?.credential_id === credential_id && (shown.discuss_sn === discussSn || shown.operation?.attempt_id === attempt_id);
+      if (!isConcerned) return shown;
+      const status = official_status !== undefined && official_status in statusNames ? official_status : shown.status;
+      return { ...shown, status, operation: { state, attempt_id, message } };
+    });
+
+  return { isOpen, row, loading, error, open, close, takeOutcome };
+}

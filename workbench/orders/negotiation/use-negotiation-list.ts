@@ -1,0 +1,52 @@
+import { useCallback, useState } from "react";
+import type { NegotiationListPage } from "../../../contracts/core/price-negotiation";
+import { useLatestRequestController } from "../../shared/latest-request";
+import { listNegotiations, PAGE_SIZE, type NegotiationFilters } from "./rules/negotiation-api";
+import { failure } from "./rules/negotiation-texts";
+
+const NOT_READ: NegotiationListPage = { items: [], total: null, page: 1, page_size: PAGE_SIZE, stores: [], errors: [] };
+const NO_FILTERS: NegotiationFilters = { credential_ids: [], keyword: "" };
+
+/** One page of the list, its filters and what is selected on it. */
+export function useNegotiationList(showError: (text: string) => void) {
+  const [edited, setEdited] = useState(NO_FILTERS);
+  const [applied, setApplied] = useState(NO_FILTERS);
+  const [reply, setReply] = useState(NOT_READ);
+  const [loading, setLoading] = useState(true);
+  /** Of `rowKey`s. */
+  const [selected, setSelected] = useState<string[]>([]);
+  const requests = useLatestRequestController();
+
+  const load = useCallback(
+    async (page: number, filters: NegotiationFilters) => {
+      const ticket = requests.begin();
+      setLoading(true);
+      showError("");
+      try {
+        const answer = await listNegotiations(filters, page, ticket.signal);
+        if (!ticket.isCurrent()) return;
+        setReply(answer);
+        setSelected([]);
+      } catch (error) {
+        if (ticket.isCurrent()) showError(failure(error));
+      } finally {
+        if (ticket.isCurrent()) setLoading(false);
+      }
+    },
+    [requests, showError],
+  );
+
+  const dropLoading = useCallback(() => {
+    requests.cancel();
+    setLoading(false);
+  }, [requests]);
+
+  /** Makes the filters those of the list; the caller reads it. */
+  const take = (filters: NegotiationFilters): NegotiationFilters => {
+    const next = { ...filters, keyword: filters.keyword.trim() };
+    setApplied(next);
+    return next;
+  };
+
+  return { edited, setEdited, applied, take, reply, loading, selected, setSelected, load, dropLoading };
+}

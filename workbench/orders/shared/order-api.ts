@@ -1,0 +1,67 @@
+import type { OrderFilters, OrderListPage, OrderRecord, OrderReference, OrderSummary, PurchaseEntry } from "../../../contracts/core/orders";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import { get, request } from "../../core-api/client";
+
+const ORDERS = "/api/shein/orders";
+const ADDRESS_EXPORT_TIMEOUT_MS = 180_000;
+
+/** Every field is sent, the empty ones too. */
+const query = (fields: object) => new URLSearchParams(fields as Record<string, string>).toString();
+
+export const listOrders = (filters: OrderFilters, page: number, pageSize: number, signal?: AbortSignal) =>
+  get<OrderListPage>(`${ORDERS}?${query({ ...filters, page, page_size: pageSize })}`, signal);
+
+export const getOrderSummary = (filters: OrderFilters, signal?: AbortSignal) =>
+  get<OrderSummary>(`${ORDERS}/summary?${query(filters)}`, signal);
+
+export const getOrderDetail = ({ credential_id, order_no }: OrderReference) =>
+  get<OrderRecord>(`${ORDERS}/detail?${query({ credential_id, order_no })}`);
+
+/** Stores of every market and state. */
+export async function listOrderStores(): Promise<StoreCredential[]> {
+  const stores = await get<unknown>("/api/shein/stores");
+  return Array.isArray(stores) ? (stores as StoreCredential[]) : [];
+}
+
+export interface OrderNotes {
+  orders: (OrderReference & { note_version: number })[];
+  mode: "replace" | "append";
+  note: string;
+}
+
+export const saveOrderNotes = (notes: OrderNotes) => request<{ updated: number }>(`${ORDERS}/notes`, "POST", notes);
+
+export interface PurchaseSave extends OrderReference {
+  version: number;
+  entries: PurchaseEntry[];
+}
+
+export const saveOrderPurchases = (purchases: PurchaseSave) => request<unknown>(`${ORDERS}/purchases`, "POST", purchases);
+
+export interface OrderSync {
+  store_credential_ids: string[];
+  start_time: string;
+  end_time: string;
+}
+
+export interface OrderSyncResult {
+  synced_order_count?: number;
+  stores?: { credential_id: string; store_name: string; status: string; error: string }[];
+}
+
+export const syncOrders = (sync: OrderSync) => request<OrderSyncResult>(`${ORDERS}/sync`, "POST", sync);
+
+export interface OrderExportResult {
+  csv: string;
+  filename: string;
+  order_count: number;
+  row_count: number;
+}
+
+export const exportOrders = (filters: OrderFilters, selected: OrderReference[]) =>
+  request<OrderExportResult>(`${ORDERS}/export`, "POST", { filters, selected });
+
+export type AddressExportResult = Partial<OrderExportResult> & { failed?: OrderReference[] };
+
+export const exportAddresses = (orders: OrderReference[]) =>
+  request<AddressExportResult>(`${ORDERS}/fulfillment/address-export`, "POST", { orders }, { timeoutMs: ADDRESS_EXPORT_TIMEOUT_MS });

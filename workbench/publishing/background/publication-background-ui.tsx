@@ -1,0 +1,62 @@
+import { ClockCircleOutlined } from "@ant-design/icons";
+import { Alert, Button, Modal, Select } from "antd";
+import type { PublicationBatchEntry } from "../../../contracts/core/publication";
+import { formatDateTime } from "../../shared/date-time";
+import { EmptyState, LoadingState } from "../../shared/page/state-view";
+import { PublicationBatchDetail } from "./publication-batch-detail";
+import { usePublicationBatches } from "./use-publication-batches";
+import "./publication-background.css";
+
+/** Opens the batches that the Core works through in the background. */
+export function PublicationBatchesButton() {
+  const state = usePublicationBatches();
+  const { open, show, close, batches, selectedId, detail, loading, error } = state;
+
+  return (
+    <>
+      <Button icon={<ClockCircleOutlined />} onClick={show}>
+        后台发布批次
+      </Button>
+      <Modal
+        title="后台批量发布"
+        width={880}
+        centered
+        open={open}
+        onCancel={close}
+        footer={
+          <Button type="primary" onClick={close}>
+            关闭，后台继续
+          </Button>
+        }
+      >
+        <div className="publication-background publication-simple">
+          <p className="publication-note">关闭窗口后继续发布，请保持软件运行和网络连接。</p>
+          <div className="publication-chooser">
+            <span>发布批次</span>
+            <Select
+              aria-label="最近发布批次"
+              value={selectedId}
+              onChange={state.select}
+              options={[
+                { value: "", label: loading ? "正在加载…" : "请选择批次" },
+                ...batches.map((batch) => ({ value: batch.id, label: batchCaption(batch) })),
+              ]}
+            />
+            {state.hasMore && (
+              <Button disabled={loading} onClick={state.listMore}>
+                更早批次
+              </Button>
+            )}
+          </div>
+          {error && <Alert type="error" showIcon role="alert" title={error} />}
+          {detail && <PublicationBatchDetail batch={detail} state={state} />}
+          {!detail && !error && (loading || selectedId) && <LoadingState />}
+          {!loading && !error && !batches.length && <EmptyState title="暂无发布批次" />}
+        </div>
+      </Modal>
+    </>
+  );
+}
+
+const batchCaption = ({ created_at, mode, total }: PublicationBatchEntry) =>
+  `${formatDateTime(created_at)} · ${mode === "opportunity" ? "机会商品" : "普通商品"} · ${total} 项`;

@@ -1,0 +1,19 @@
+// The least source stock for normal publishing, which the Core remembers for the next time.
+import { get, request } from "../../core-api/client";
+
+const PATH = "/api/normal-publish-inventory";
+
+export interface NormalMinimumStock {
+  minimum_source_stock: number;
+}
+
+function checked(setting: NormalMinimumStock): NormalMinimumStock {
+  const stock = setting?.minimum_source_stock;
+  if (!Number.isInteger(stock) || stock < 1 || stock > 999_999) throw new Error("最低采集库存须为 1–999999 的整数");
+  return setting;
+}
+
+export const loadNormalMinimumStock = async () => checked(await get<NormalMinimumStock>(PATH));
+
+export const saveNormalMinimumStock = async (minimum_source_stock: number) =>
+  checked(await request<NormalMinimumStock>(PATH, "PUT", checked({ minimum_source_stock })));

@@ -1,0 +1,95 @@
+import { App, Form } from "antd";
+import { useEffect } from "react";
+import type { PublicationBatchOptions } from "../../../contracts/core/publication";
+import { PublishFormDialog } from "./publish-form-dialog";
+import {
+  OPPORTUNITY_SOURCE_STOCK,
+  OpportunityStockFields,
+  PublishPricingFields,
+  SOURCE_STOCK_RULE,
+  SourceStockInput,
+  Threshold,
+} from "./publish-form-fields";
+import {
+  batchOptions,
+  initialFormValues,
+  inventoryRuleInForce,
+  storesForMode,
+  type PublishFormValues,
+} from "./publish-options";
+import { usePublishContext } from "./use-publish-context";
+
+interface Props {
+  open: boolean;
+  productIds: readonly string[];
+  /** For the ticked rows of a list. */
+  batch: boolean;
+  submitting: boolean;
+  onSubmit: (options: PublicationBatchOptions) => void;
+  onClose: () => void;
+}
+
+/** Chooses mode, stores, stock and price for the products; the Core publishes them in the background. */
+export function PublishDialog({ open, productIds, batch, submitting, onSubmit, onClose }: Props) {
+  const { message } = App.useApp();
+  const [form] = Form.useForm<PublishFormValues>();
+  const { context, loading } = usePublishContext();
+  const mode = Form.useWatch("publish_mode", form) ?? "normal";
+  const opportunityRule = Form.useWatch("opportunity_inventory_rule", form) ?? "custom";
+  const stores = storesForMode(context, mode);
+  const normal = mode === "normal";
+  const rule = inventoryRuleInForce(context, { publish_mode: mode, opportunity_inventory_rule: opportunityRule });
+
+  useEffect(() => {
+    if (context) form.setFieldsValue({ ...initialFormValues(context), normal_minimum_source_stock: context.normalMinimumStock });
+  }, [context, form]);
+
+  const submit = (values: PublishFormValues) => {
+    const options = batchOptions(context, productIds, values);
+    const offered = new Set(stores.map((store) => store.id));
+    if (!options.store_credential_ids.length || options.store_credential_ids.some((id) => !offered.has(id))) {
+      message.warning("请选择已启用且授权有效的店铺");
+      return;
+    }
+    onSubmit(options);
+  };
+
+  return (
+    <PublishFormDialog
+      open={open}
+      title={batch ? "多商品发布至店铺到 SHEIN" : "发布至店铺"}
+      okText="确认发布"
+      form={form}
+      basis={context}
+      loading={loading}
+      mode={mode}
+      productCount={productIds.length}
+      submitting={submitting}
+      onFinish={submit}
+      onClose={onClose}
+    >
+      {normal ? (
+        <Form.Item
+          name="normal_minimum_source_stock"
+          label="最低采集库存"
+          rules={[SOURCE_STOCK_RULE]}
+          extra={<Threshold field="normal_minimum_source_stock" text={(count) => `采集库存少于 ${count} 件或未知、异常的 SKU 不发布；等于门槛的保留。只过滤本次发布，不删除原始 SKU，并记住上次设置。`} />}
+        >
+          <SourceStockInput />
+        </Form.Item>
+      ) : (
+        <OpportunityStockFields />
+      )}
+      <PublishPricingFields
+        rule={rule}
+        sourceStockText={
+          normal ? (
+            <Threshold field="normal_minimum_source_stock" text={(count) => `使用采集原库存，仅发布采集库存不少于 ${count} 件的 SKU。`} />
+          ) : (
+            OPPORTUNITY_SOURCE_STOCK
+          )
+        }
+      />
+    </PublishFormDialog>
+  );
+}

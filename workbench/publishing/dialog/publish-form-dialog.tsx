@@ -1,0 +1,58 @@
+import { Form, type FormInstance } from "antd";
+import type { ReactNode } from "react";
+import type { PublishMode } from "../../../contracts/core/publication";
+import { LockedModal } from "../../shared/page/locked-modal";
+import { PublishModeField, PublishStoresField, SeveralColoursNotice } from "./publish-form-fields";
+import { firstStoreId, storesForMode, type PublishBasis, type PublishFormValues } from "./publish-options";
+
+interface Props {
+  open: boolean;
+  title: string;
+  okText: string;
+  form: FormInstance<PublishFormValues>;
+  basis: PublishBasis | undefined;
+  loading: boolean;
+  mode: PublishMode;
+  productCount: number;
+  submitting: boolean;
+  onFinish: (values: PublishFormValues) => void;
+  onClose: () => void;
+  /** What follows mode and stores. */
+  children: ReactNode;
+}
+
+/** What every publication is asked first: its mode and its stores. */
+export function PublishFormDialog({ open, title, okText, form, basis, loading, mode, productCount, submitting, onFinish, onClose, children }: Props) {
+  const stores = storesForMode(basis, mode);
+  const normal = mode === "normal";
+  return (
+    <LockedModal
+      className="publish-dialog"
+      width={560}
+      open={open}
+      title={title}
+      okText={okText}
+      okButtonProps={{ disabled: !stores.length, danger: !normal }}
+      busy={submitting}
+      onOk={form.submit}
+      onCancel={onClose}
+    >
+      <Form<PublishFormValues>
+        form={form}
+        layout="vertical"
+        requiredMark={false}
+        disabled={loading}
+        initialValues={{ publish_mode: "normal" }}
+        onValuesChange={({ publish_mode }: Partial<PublishFormValues>) => {
+          if (publish_mode) form.setFieldValue("store_credential_ids", firstStoreId(storesForMode(basis, publish_mode)));
+        }}
+        onFinish={onFinish}
+      >
+        {normal && <SeveralColoursNotice />}
+        <PublishModeField />
+        <PublishStoresField stores={stores} loading={loading} failed={!basis} normal={normal} productCount={productCount} />
+        {children}
+      </Form>
+    </LockedModal>
+  );
+}

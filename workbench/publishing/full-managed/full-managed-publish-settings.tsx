@@ -1,0 +1,115 @@
+import { Alert, Button, Checkbox } from "antd";
+import { useEffect, useState } from "react";
+import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
+import type { PublishDraft } from "../../../contracts/core/publication";
+import { getFullManagedSettings, readFullManagedRules, saveFullManagedSettings } from "../../core-api/full-managed-publish";
+import { errorMessageOr } from "../../shared/error-message";
+import { useLatestRequestController } from "../../shared/latest-request";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { FullManagedFields } from "./full-managed-fields";
+import "./full-managed-publish-settings.css";
+
+interface Props {
+  draft: PublishDraft;
+  draftId?: string;
+  /** Wins over the draft's own. */
+  businessMode?: string;
+  /** Follows each successful reading of the rules and each save. */
+  onSaved?: (view: FullManagedPublishView) => void;
+}
+
+/** What a full-managed store wants to know beside the common form. */
+export function FullManagedPublishSettings({ draft, draftId = draft.id, businessMode = draft.business_mode, onSaved }: Props) {
+  if (businessMode !== "FULL_MANAGED" || !draftId) return null;
+  return <SettingsPanel key={draftId} draftId={draftId} onSaved={onSaved} />;
+}
+
+function SettingsPanel({ draftId, onSaved }: { draftId: string; onSaved: Props["onSaved"] }) {
+  const { busy, run } = useGuardedOperation();
+  const requests = useLatestRequestController();
+  const [view, setView] = useState<FullManagedPublishView>();
+  const [acknowledged, setAcknowledged] = useState(false);
+  const [error, setError] = useState("");
+
+  useEffect(() => {
+    const { signal, isCurrent } = requests.begin();
+    getFullManagedSettings(draftId, signal).then(
+      (loaded) => isCurrent() && setView(loaded),
+      (failure: unknown) => isCurrent() && setError(errorMessageOr(failure, "无法读取全托管设置")),
+    );
+  }, [draftId, requests]);
+
+  const act = (action: () => Promise<FullManagedPublishView>) =>
+    run(async (isCurrent) => {
+      requests.cancel("superseded");
+      setError("");
+      try {
+        const answer = await action();
+        if (!isCurrent()) return;
+        setView(answer);
+        setAcknowledged(false);
+        onSaved?.(answer);
+      } catch (failure) {
+        if (isCurrent()) setError(errorMessageOr(failure, "全托管资料处理失败"));
+      }
+    });
+  const edit = (change: Partial<FullManagedPublishView>) => {
+    setView((earlier) => earlier && { ...earlier, ...change });
+    setAcknowledged(false);
+  };
+
+  return (
+    <section className="full-managed-settings" aria-label="全托管发布设置">
+      <header>
+        <div>
+          <h4>全托管发布设置</h4>
+          <p>供货价、样品和上架要求按此店铺的最新类目规则核对。</p>
+        </div>
+        <Button disabled={busy} onClick={() => void act(() => readFullManagedRules(draftId))}>
+          {busy ? "处理中…" : "读取最新店铺规则"}
+        </Button>
+      </header>
+      {error && <Alert type="error" role="alert" title={error} />}
+      {view && (
+        <>
+          <p>
+            {view.rules_digest
+              ? `平台供货币种：${view.currency ?? ""} · 默认语种：${view.language ?? ""}`
+              : "尚未读取当前店铺规则"}
+          </p>
+          <fieldset disabled={busy || !view.rules_digest}>
+            <legend>颜色与上架要求</legend>
+            <FullManagedFields view={view} disabled={busy || !view.rules_digest} onChange={edit} />
+            <p>供货价在下方 SKU 价格中维护；样品规格来自已填写的销售属性，尺码测量值需要据实填写。</p>
+            <Checkbox
+              className="fm-publish-confirm"
+              checked={acknowledged}
+              disabled={busy || !view.rules_digest}
+              onChange={({ target }) => setAcknowledged(target.checked)}
+            >
+              我已核对各 SKU 供货价、币种、样品及上架要求
+            </Checkbox>
+            <Button
+              className="fm-publish-primary"
+              type="primary"
+              disabled={busy || !acknowledged}
+              onClick={() => void act(() => saveFullManagedSettings(draftId, view))}
+            >
+              保存并校验全托管设置
+            </Button>
+          </fieldset>
+          {view.issues?.length ? (
+            <details className="fm-publish-issues" open>
+              <summary>待补齐 {view.issues.length} 项</summary>
+              <ul>
+                {view.issues.map(({ message }, index) => (
+                  <li key={index}>{message}</li>
+                ))}
+              </ul>
+            </details>
+          ) : null}
+        </>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,66 @@
+import { useCallback, useEffect, useState } from "react";
+import { get, request } from "../../core-api/client";
+import { errorMessageOr } from "../../shared/error-message";
+import { useLatestRequestController } from "../../shared/latest-request";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
+
+interface FailureTexts {
+  reading: string;
+  saving: string;
+}
+
+export interface PolicyState<Policy> {
+  /** As the Core last confirmed it; absent until its first answer. */
+  data: Policy | undefined;
+  busy: boolean;
+  error: string;
+  reload(): void;
+  clearError(): void;
+  /** Resolves with true once the Core has stored the change. */
+  save(change: object): Promise<boolean>;
+}
+
+/** One rule that the Core keeps. What is shown changes only with an answer of the Core. */
+export function usePolicy<Policy>(path: string, failure: FailureTexts): PolicyState<Policy> {
+  const [data, setData] = useState<Policy>();
+  const [error, setError] = useState("");
+  const { busy, run } = useGuardedOperation();
+  const requests = useLatestRequestController();
+  const readingFailed = failure.reading;
+
+  const read = useCallback(() => {
+    const { signal, isCurrent } = requests.begin();
+    get<Policy>(path, signal).then(
+      (policy) => isCurrent() && setData(policy),
+      (cause: unknown) => isCurrent() && setError(errorMessageOr(cause, readingFailed)),
+    );
+  }, [path, readingFailed, requests]);
+  useEffect(read, [read]);
+
+  return {
+    data,
+    busy,
+    error,
+    reload() {
+      setError("");
+      read();
+    },
+    clearError: () => setError(""),
+    async save(change) {
+      let saved = false;
+      await run(async (isCurrent) => {
+        requests.cancel("superseded");
+        setError("");
+        try {
+          const policy = await request<Policy>(path, "PUT", change);
+          if (!isCurrent()) return;
+          setData(policy);
+          saved = true;
+        } catch (cause) {
+          if (isCurrent()) setError(errorMessageOr(cause, failure.saving));
+        }
+      });
+      return saved;
+    },
+  };
+}
