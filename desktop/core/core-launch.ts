@@ -5,10 +5,10 @@ import type { HostLogger } from "../shared/configure-logging";
 import type { CoreHealth } from "./core-health";
 import type { CoreProcess } from "./core-process";
 import type { PythonConfig } from "../shared/python-runtime";
+import { CORE_PORT } from "../run/run-values";
 import type { StartupStatusHolder } from "../run/startup-status";
 import type { StaleCoreRecovery } from "./windows-core-process";
 
-export const CORE_PORT = 17891;
 
 /** A Core whose host is gone ends by itself soon afterwards. */
 const LEFTOVER_LIMIT_MS = 5000;

@@ -2,13 +2,13 @@ import { cloudSyncAutostart } from "./cloud-sync-policy";
 import { resolveBusinessDataRoot } from "../business-data/business-data-root";
 import { coreEnvironment } from "./core-environment";
 import { type CoreHealth, createCoreHealth } from "./core-health";
-import { CORE_PORT, type CoreLaunch, createCoreLaunch } from "./core-launch";
+import { type CoreLaunch, createCoreLaunch } from "./core-launch";
 import { type CoreProcess, createCoreProcess } from "./core-process";
 import type { GatewayWiring } from "./gateway-wiring";
 import { resolvePythonConfig } from "../shared/python-runtime";
 import type { QuitSequence } from "../quit/quit-sequence";
 import type { RunState } from "../run/run-state";
-import type { RunValues } from "../run/run-values";
+import { CORE_PORT, type RunValues } from "../run/run-values";
 import type { StartupStatusHolder } from "../run/startup-status";
 import { recoverStaleWindowsCore } from "./windows-core-process";
 

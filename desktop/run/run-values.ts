@@ -2,10 +2,10 @@ import { randomBytes } from "node:crypto";
 import path from "node:path";
 import { fileURLToPath } from "node:url";
 import { createHostLogger, type HostLogger } from "../shared/configure-logging";
-import { CORE_PORT } from "../core/core-launch";
 import type { Platform } from "../platform/types";
 import { loadTenantManifest, type TenantManifest } from "./tenant-manifest";
 
+export const CORE_PORT = 17891;
 export const LOCAL_API_BASE_URL = `http://127.0.0.1:${CORE_PORT}`;
 
 /** The maker's operations server. */

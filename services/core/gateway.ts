@@ -1,7 +1,8 @@
 import { request } from "node:http";
+import type { ConfirmedRepublication } from "../../desktop/gateway/operations/confirmed-republication-command";
+import type { SourcePublication } from "../../desktop/gateway/operations/source-publication-command";
 import { ApiError } from "./api-error";
 import type { CoreEnvironment } from "./environment";
-import type { PublicationOrigin } from "./publishing/source-publication";
 
 /** Carries one call to the broker and gives the answer's JSON. */
 export type GatewayTransport = (path: string, body: object) => Promise<GatewayAnswer>;
@@ -9,6 +10,11 @@ export type GatewayTransport = (path: string, body: object) => Promise<GatewayAn
 export interface GatewayAnswer {
   status: number;
   value: unknown;
+}
+
+export interface PublicationOrigin {
+  sourcePublication?: SourcePublication;
+  confirmedRepublication?: ConfirmedRepublication;
 }
 
 export interface SheinWrite extends PublicationOrigin {

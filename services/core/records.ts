@@ -3,6 +3,7 @@ import type { MaterialPack, PackImageVersion } from "../../contracts/core/packs"
 import type {
   ImportSource, Product, ProductAsset, ProductVariant, PublishFailure, WorkflowDetail,
 } from "../../contracts/core/products";
+import type { SampleNegotiationRecord, SampleNegotiationSku } from "../../contracts/core/price-negotiation";
 import type { StoreCredential } from "../../contracts/core/stores";
 import type { CoreTask } from "../../contracts/core/tasks";
 import type { Store } from "./store";
@@ -42,6 +43,16 @@ export interface PublicationState extends Omit<WorkflowDetail, "failures"> {
 export interface StoredPublishFailure extends PublishFailure {
   id: string;
   product_id: string;
+}
+
+/** As it is kept: the source of each specification is looked up when it is shown. */
+export interface SampleRecord extends Omit<SampleNegotiationRecord, "skus"> {
+  skus: Omit<SampleNegotiationSku, "source">[];
+}
+
+export interface StoredSampleNegotiation extends SampleRecord {
+  id: string;
+  credential_id: string;
 }
 
 /** The collections that more than one family reads or changes. */

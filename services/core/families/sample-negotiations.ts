@@ -1,9 +1,8 @@
 import { createHash } from "node:crypto";
-import type { SampleNegotiationRecord, SampleNegotiationSku } from "../../../contracts/core/price-negotiation";
 import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
-import { recordsOf } from "../records";
+import { recordsOf, type SampleRecord, type StoredSampleNegotiation } from "../records";
 import type { CoreRequest } from "../router";
 import { seedSampleNegotiations } from "../samples/seed-sample-negotiations";
 import { sourceEvidence } from "../source-evidence";
@@ -11,16 +10,6 @@ import { findStore } from "../stores/credentials";
 import { zipFiles } from "../zip";
 
 const BASE = "/api/sample-negotiations";
-
-/** As it is kept: the source of each specification is looked up when it is shown. */
-interface SampleRecord extends Omit<SampleNegotiationRecord, "skus"> {
-  skus: Omit<SampleNegotiationSku, "source">[];
-}
-
-export interface StoredSampleNegotiation extends SampleRecord {
-  id: string;
-  credential_id: string;
-}
 
 interface Snapshot {
   kind: string;

@@ -3,7 +3,13 @@ import type { StoreCredential } from "../../../contracts/core/stores";
 import type { Core } from "../core";
 import { newestFirst } from "../paging";
 import { storeCommand } from "../stores/credentials";
-import type { CategoryMatch } from "./steps";
+
+export interface CategoryMatch {
+  category_id: string;
+  product_type_id: number;
+  category_name_path: string[];
+  score: number;
+}
 
 export interface CategoryNode {
   category_id: string;

@@ -6,7 +6,7 @@ import type { Core } from "../core";
 import { newestFirst } from "../paging";
 import { republicationCode } from "../packs/supplier-codes";
 import { recordsOf, type StoredPack } from "../records";
-import type { PublicationOrigin } from "./source-publication";
+import type { PublicationOrigin } from "../gateway";
 
 /** One publication on its way to SHEIN. It is stored before it is sent, and sent again only as it is. */
 export interface Submission extends PublicationOrigin {

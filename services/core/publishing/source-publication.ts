@@ -1,16 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { canonicalHash } from "../../../contracts/checks/canonical-json";
-import { normalizeSourcePublication, type SourcePublication } from "../../../desktop/gateway/operations/source-publication-command";
-import type { ConfirmedRepublication } from "../../../desktop/gateway/operations/confirmed-republication-command";
+import { normalizeSourcePublication } from "../../../desktop/gateway/operations/source-publication-command";
 import { AMAZON_US_HOST, OFFER_1688_HOST, SHEIN_STOREFRONT_HOSTS, TEMU_HOST } from "../../../contracts/marketplace-hosts";
 import type { Core } from "../core";
+import type { PublicationOrigin } from "../gateway";
 import { republicationCode } from "../packs/supplier-codes";
 import { recordsOf } from "../records";
-
-export interface PublicationOrigin {
-  sourcePublication?: SourcePublication;
-  confirmedRepublication?: ConfirmedRepublication;
-}
 
 const PAGES: Record<string, (id: string, market: string) => string> = {
   SHEIN: (id, market) => `https://${SHEIN_STOREFRONT_HOSTS[market]}/p-p-${id}.html`,

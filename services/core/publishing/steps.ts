@@ -9,15 +9,8 @@ import { supplierCodesOf } from "../packs/supplier-codes";
 import { findPublishedCode } from "../published-codes";
 import { recordsOf } from "../records";
 import { storeCommand } from "../stores/credentials";
-import { keepCategorySnapshots } from "./category-snapshots";
+import { type CategoryMatch, keepCategorySnapshots } from "./category-snapshots";
 import { type FormImage, skcImages } from "./build-form";
-
-export interface CategoryMatch {
-  category_id: string;
-  product_type_id: number;
-  category_name_path: string[];
-  score: number;
-}
 
 const SURE_ENOUGH = 0.4;
 

@@ -1,5 +1,5 @@
 import type { Core } from "../core";
-import type { StoredSampleNegotiation } from "../families/sample-negotiations";
+import type { StoredSampleNegotiation } from "../records";
 import { COLOURS } from "../pictures/colours";
 import { SAMPLE_PRODUCTS, SIZES } from "./product-table";
 

@@ -1,5 +1,5 @@
 import type { OrderItem, OrderPurchases, OrderRecord, PublicationReference, PurchaseEntry, UpstreamSource } from "../../../contracts/core/orders";
-import type { OrderActions } from "./order-board";
+import type { OrderActions } from "../shared/order-actions";
 import { Fact } from "../shared/order-fact";
 import { money } from "../shared/order-format";
 import { isProductId, procurementSuggestions, upstreamLink, type ProcurementSuggestion } from "../purchases/order-procurement-source";

@@ -1,20 +1,10 @@
 import { Checkbox } from "antd";
 import { memo, useEffect, useState, type Dispatch, type SetStateAction } from "react";
-import type { OrderListPage, OrderRecord } from "../../../contracts/core/orders";
+import type { OrderListPage } from "../../../contracts/core/orders";
 import { EmptyState, ErrorState, LoadingState } from "../../shared/page/state-view";
+import type { OrderActions } from "../shared/order-actions";
 import { OrderRow } from "./order-row";
 import { keyOf } from "../shared/order-records";
-
-export type FulfillmentFocus = "shipping" | "tracking" | "label" | "address";
-
-export interface OrderActions {
-  onDetail: (order: OrderRecord) => void;
-  onNote: (orders: OrderRecord[]) => void;
-  onPurchase: (order: OrderRecord) => void;
-  onFulfill: (order: OrderRecord, focus?: FulfillmentFocus) => void;
-  onCopy: (value: string, label?: string) => void;
-  onPreview: (url: string) => void;
-}
 
 interface Props extends OrderActions {
   orders: OrderListPage;

@@ -1,7 +1,7 @@
 import { Button, Modal } from "antd";
 import type { OrderItem, OrderRecord } from "../../../contracts/core/orders";
 import { LoadingState } from "../../shared/page/state-view";
-import type { OrderActions } from "./order-board";
+import type { OrderActions } from "../shared/order-actions";
 import { Fact, StatusBadge } from "../shared/order-fact";
 import { money, stamp } from "../shared/order-format";
 import { InlineRecipient } from "../fulfillment/order-inline-recipient";

@@ -1,7 +1,7 @@
 import { Button, Dropdown } from "antd";
 import { useState } from "react";
 import type { OrderRecord } from "../../../contracts/core/orders";
-import type { OrderActions } from "./order-board";
+import type { OrderActions } from "../shared/order-actions";
 
 type Props = Pick<OrderActions, "onFulfill" | "onPurchase" | "onNote"> & { order: OrderRecord };
 

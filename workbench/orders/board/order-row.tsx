@@ -1,7 +1,7 @@
 import { Button, Checkbox } from "antd";
 import { memo, type Dispatch, type SetStateAction } from "react";
 import type { OrderRecord } from "../../../contracts/core/orders";
-import type { OrderActions } from "./order-board";
+import type { OrderActions } from "../shared/order-actions";
 import { PurchaseSummary, UpstreamSourceFacts } from "./order-board-purchase";
 import { OrderDeadlines } from "./order-deadlines";
 import { Fact, StatusBadge } from "../shared/order-fact";

@@ -1,23 +1,8 @@
 import { Button, Checkbox } from "antd";
-import type { ReactNode } from "react";
-import type { FulfillmentOptions, RecipientRecord } from "../../../contracts/core/order-fulfillment";
+import type { RecipientRecord } from "../../../contracts/core/order-fulfillment";
 import { PlatformLogisticsForm } from "./platform-logistics-form";
+import { Section, type SectionProps } from "./section";
 import { SelfShippingForm } from "./self-shipping-form";
-import type { Fulfillment } from "./use-fulfillment";
-
-export interface SectionProps {
-  options: FulfillmentOptions;
-  fulfillment: Fulfillment;
-}
-
-export function Section({ title, name, children }: { title: string; name?: string; children: ReactNode }) {
-  return (
-    <section className="detail-section" data-section={name}>
-      <h3>{title}</h3>
-      {children}
-    </section>
-  );
-}
 
 /** What the order's way of fulfilment allows, in the order of the work. */
 export function ShippingSections({ options, fulfillment }: SectionProps) {

@@ -6,7 +6,7 @@ import { FulfillmentConfirm } from "./fulfillment-confirm";
 import { FulfillmentHistory } from "./fulfillment-history";
 import { ShippingSections } from "./fulfillment-sections";
 import { OfficialOrderLabel } from "./official-order-label";
-import type { FulfillmentFocus } from "../board/order-board";
+import type { FulfillmentFocus } from "../shared/order-actions";
 import { marketOf } from "../shared/order-records";
 import { useFulfillment } from "./use-fulfillment";
 

@@ -1,7 +1,7 @@
 import { Button, Input, Select } from "antd";
 import type { FulfillmentQuote } from "../../../contracts/core/order-fulfillment";
 import type { PackageMeasures } from "./fulfillment-api";
-import { Section, type SectionProps } from "./fulfillment-sections";
+import { Section, type SectionProps } from "./section";
 import { Field } from "../shared/order-field";
 
 const MEASURES: readonly { name: keyof PackageMeasures; caption: string; unit: string }[] = [

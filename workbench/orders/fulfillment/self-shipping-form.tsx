@@ -1,5 +1,5 @@
 import { Button, Input, Select } from "antd";
-import type { SectionProps } from "./fulfillment-sections";
+import type { SectionProps } from "./section";
 import { Field } from "../shared/order-field";
 
 const LONGEST_NUMBER = 128;
