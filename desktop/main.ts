@@ -6,7 +6,7 @@ import { createOrderAlerts, type OrderAlerts } from "./alerts/order-alerts";
 import { describeApp } from "./app-info";
 import { applicationMenu } from "./application-menu";
 import { registerIpcHandlers } from "./channels/channel-registry";
-import { createCloseSync } from "./quit/close-sync";
+import { createCloseSync } from "./quit/close-sync-dialogs";
 import { createHostCore } from "./core/core-wiring";
 import type { DataRelocation } from "./relocation/data-relocation";
 import { installExportChannels } from "./exports/export-channels";

@@ -1,5 +1,5 @@
 // Shows the download of the collector extension where collecting happens: first in the product library's toolbar.
-import { addClass, writeAttribute } from "../tenant-ui/dom-text";
+import { addClass, writeAttribute } from "../shared/dom-text";
 import { makeElement } from "../shared/make-element";
 import "./workspace-entry-placement.css";
 

@@ -1,6 +1,6 @@
 import { Button } from "antd";
 import { useState } from "react";
-import { ConsumerOrderManagementPage } from "./consumer-orders";
+import { ConsumerOrderManagementPage } from "./consumer-orders-page";
 import { FullManagedProcurementPage } from "./full-managed/full-managed-procurement";
 import "./shared/orders.css";
 

@@ -4,7 +4,7 @@ import { useLocation, useNavigate, useSearchParams } from "react-router-dom";
 import { useAccount } from "../account/account-session";
 import { PackImageReviewBar } from "../ai/ai-redesign-ui";
 import { useActiveMarket } from "../market/active-market";
-import { ReturnToLibrary } from "../products/workflow";
+import { ReturnToLibrary } from "../workflow";
 import { PageHeader } from "../shared/page/page-header";
 import { ErrorState, LoadingState } from "../shared/page/state-view";
 import { useGuardedOperation } from "../shared/use-guarded-operation";

@@ -4,7 +4,7 @@ import type { MaterialPack, PackImage } from "../../contracts/core/packs";
 import { BatchCopyButton } from "../ai/ai-copy-batch";
 import { BatchImagesButton } from "../ai/ai-redesign-ui";
 import { TitleToolsButton } from "../ai/title-workbench-ui";
-import { openCaptureInspection } from "../products/capture-inspection";
+import { openCaptureInspection } from "../workflow/capture-inspection";
 import { EmptyState } from "../shared/page/state-view";
 import { PackHeatPicker } from "./heat/pack-heat-picker";
 import type { ImageDrag } from "./layout/use-image-drag";

@@ -6,7 +6,7 @@ import { CopyStatusCell } from "./batch/copy-status";
 import { ProductCell, type RowActions } from "./product-cell";
 import { PACK_STATUS_COLORS, priceText, WORKFLOW_STATUS_COLORS } from "./product-records";
 import { sourcePlatformColor } from "./source-platforms";
-import { PackBadges, ProductFailure, PublicationLibraryStatus } from "./workflow";
+import { PackBadges, ProductFailure, PublicationLibraryStatus } from "../workflow";
 
 const NONE = <span className="muted-text">—</span>;
 const ENOUGH_IMAGES = 5;

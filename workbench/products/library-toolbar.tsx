@@ -10,7 +10,7 @@ import { CatalogTagFilter } from "./catalog/tag-filter";
 import { isPublishableProduct, isRemovableProduct } from "./product-records";
 import { SOURCE_PLATFORM_OPTIONS } from "./source-platforms";
 import type { LibraryList } from "./use-library-list";
-import { BatchImagesButton } from "./workflow";
+import { BatchImagesButton } from "../workflow";
 
 const STATUS_OPTIONS = [
   { value: "all", label: "全部状态" },

@@ -3,7 +3,7 @@ import type { Product, ProductAsset } from "../../contracts/core/products";
 import { PackSizeReuseButton } from "../packs/sizes/size-reuse-button";
 import { RowButton } from "../shared/row-button";
 import { ProductThumbnail } from "../shared/product-thumbnail";
-import { openCaptureInspection } from "./capture-inspection";
+import { openCaptureInspection } from "../workflow/capture-inspection";
 import { CatalogRowTags } from "./catalog/row-tags";
 import { ImportTaskActions } from "./import-task-actions";
 import { isPublishableProduct, isRemovableProduct } from "./product-records";

@@ -17,8 +17,6 @@ export const WORKFLOW_STATUS_COLORS: Readonly<Record<ProductWorkflowStatus, TagC
 
 export const PACK_STATUS_COLORS: Readonly<Record<ProductPackStatus, TagColor>> = { 待生成: "orange", 已生成: "green" };
 
-export const CURRENCY_OPTIONS = ["USD", "CNY", "EUR", "GBP", "CAD", "MXN"].map((value) => ({ value, label: value }));
-
 const PUBLISHABLE_STATUSES: readonly ProductWorkflowStatus[] = ["采集成功", "发布成功", "发布失败"];
 
 export function isPublishableProduct(product: Product): boolean {

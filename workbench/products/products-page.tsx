@@ -20,7 +20,7 @@ import { LibraryTabs } from "./manual/library-tabs";
 import type { RowActions } from "./product-cell";
 import { isPublishableProduct } from "./product-records";
 import { useLibraryList } from "./use-library-list";
-import { WorkflowProvider, type LibraryNavigation } from "./workflow";
+import { WorkflowProvider, type LibraryNavigation } from "../workflow";
 import "./library.css";
 
 /** The collected products of the active market. */

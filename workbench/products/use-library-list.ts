@@ -12,7 +12,7 @@ import { useVisibilityPolling } from "../shared/visibility-polling";
 import { storedCatalogTag } from "./catalog/tag-choice";
 import { keepUnchanged } from "../shared/keep-unchanged";
 import { useRowThumbnails } from "./use-row-thumbnails";
-import { readLibraryState, restoreLibraryScroll, saveLibraryState, type LibraryViewState } from "./workflow";
+import { readLibraryState, restoreLibraryScroll, saveLibraryState, type LibraryViewState } from "../workflow";
 
 export interface LibraryFilters {
   search: string;

@@ -3,7 +3,7 @@ import { Alert, Steps, Tag, Tooltip } from "antd";
 import { draftDisplayStatus } from "../../contracts/core/draft-status";
 import type { PipelineReport, PipelineStep, PublishDraft } from "../../contracts/core/publication";
 import type { StoreCredential } from "../../contracts/core/stores";
-import { StatusTag } from "../products/workflow";
+import { StatusTag } from "../workflow";
 import { FullManagedPublishSettings } from "../publishing/full-managed/full-managed-publish-settings";
 import { PublicationOutcomePanel } from "../publishing/outcome/publication-outcome-panel";
 import { publicationOutcomeOf, pipelineTaskOf } from "../publishing/outcome/publication-state";

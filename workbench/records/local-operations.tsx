@@ -3,7 +3,7 @@ import { useCallback, useMemo, useState } from "react";
 import type { OpportunityPublishTask } from "../../contracts/core/publication";
 import { listPublishRecords } from "../core-api/publication";
 import { useActiveMarket } from "../market/active-market";
-import { PublishFailuresProvider } from "../products/workflow";
+import { PublishFailuresProvider } from "../workflow";
 import { OriginalPublishReviewButton } from "../publishing/outcome/original-publish-review-ui";
 import { PublicationBatchesButton } from "../publishing/background/publication-background-ui";
 import { useAdaptiveTableScroll } from "../shared/adaptive-table-scroll";

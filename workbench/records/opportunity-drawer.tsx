@@ -2,7 +2,7 @@ import { Alert, Button, Steps, Tag } from "antd";
 import type { OpportunityPublishTask } from "../../contracts/core/publication";
 import type { StoreCredential } from "../../contracts/core/stores";
 import { PublishSizeSummary } from "../packs/sizes/publish-size-summary";
-import { StatusTag } from "../products/workflow";
+import { StatusTag } from "../workflow";
 import {
   getCategoryFailureSummary,
   getPublishFailureSummary,

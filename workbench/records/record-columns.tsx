@@ -1,7 +1,7 @@
 import { Tag, type TableColumnType } from "antd";
 import type { ReactNode } from "react";
 import type { StoreCredential } from "../../contracts/core/stores";
-import { RecordFailure, StatusTag } from "../products/workflow";
+import { RecordFailure, StatusTag } from "../workflow";
 import { sourcePlatformColor } from "../products/source-platforms";
 import { storeBusinessModeLabel } from "../shared/business-mode";
 import { EllipsisText } from "../shared/ellipsis-text";

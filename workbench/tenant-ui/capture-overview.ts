@@ -1,5 +1,5 @@
 // What was collected of a product, summed up at the head of its draft. It follows the form while the member types.
-import { normalizedText } from "./dom-text";
+import { normalizedText } from "../shared/dom-text";
 import { makeElement } from "../shared/make-element";
 
 const UNRECORDED = "未记录";

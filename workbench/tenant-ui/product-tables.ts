@@ -1,6 +1,6 @@
 // The tenant's product tables: no source column but a badge before the product's code, and clearer captions.
-import { changedElements, type Changes } from "./document-changes";
-import { addClass, compactText, normalizedText, writeAttribute } from "./dom-text";
+import { changedElements, type Changes } from "../shared/document-changes";
+import { addClass, compactText, normalizedText, writeAttribute } from "../shared/dom-text";
 import { makeElement } from "../shared/make-element";
 
 const PLATFORM_STYLES: Readonly<Record<string, readonly [badge: string, kind: string]>> = {

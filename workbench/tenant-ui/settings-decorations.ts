@@ -1,5 +1,5 @@
 // Simpler settings: the tenant's words and icons, without the items that only experts need.
-import { addClass, normalizedText } from "./dom-text";
+import { addClass, normalizedText } from "../shared/dom-text";
 import { makeIcon, type IconName } from "./icons";
 import { makeElement } from "../shared/make-element";
 import { COLLECTION_SETTING_COPY, MODEL_SETTING_COPY, rewriteTexts } from "./settings-copy";

@@ -5,7 +5,7 @@ import { exportLogs } from "../shared/export-logs";
 import { formatBytes } from "../shared/format-bytes";
 import { openCleanupDialog } from "./cleanup-dialog";
 import { isMigrationReady, migrateData } from "./data-migration";
-import { addClass, normalizedText } from "./dom-text";
+import { addClass, normalizedText } from "../shared/dom-text";
 import { makeElement } from "../shared/make-element";
 import { systemRequest } from "./system-request";
 

@@ -2,7 +2,7 @@ import { Button, Input, Select } from "antd";
 import type { FulfillmentQuote } from "../../../contracts/core/order-fulfillment";
 import type { PackageMeasures } from "./fulfillment-api";
 import { Section, type SectionProps } from "./section";
-import { Field } from "../shared/order-field";
+import { Field } from "../shared/labelled-field";
 
 const MEASURES: readonly { name: keyof PackageMeasures; caption: string; unit: string }[] = [
   { name: "length", caption: "包裹长度", unit: "cm" },

@@ -1,6 +1,6 @@
 import { Button, Input, Select } from "antd";
 import type { SectionProps } from "./section";
-import { Field } from "../shared/order-field";
+import { Field } from "../shared/labelled-field";
 
 const LONGEST_NUMBER = 128;
 

@@ -2,7 +2,7 @@ import { Button, Input } from "antd";
 import { DataTable } from "../../shared/page/data-table";
 import { EmptyState } from "../../shared/page/state-view";
 import { ATTEMPT_STATES } from "./delivery-receipt";
-import { Field } from "../shared/order-field";
+import { Field } from "../shared/labelled-field";
 import type { Delivery } from "./use-delivery";
 
 export function DeliveryHistory({ delivery }: { delivery: Delivery }) {

@@ -3,7 +3,7 @@ import dayjs from "dayjs";
 import type { FullManagedDeliveryOptions } from "../../../contracts/core/full-managed";
 import { isReady, ownCarriers } from "./delivery-form";
 import { DraftQuantities } from "./delivery-quantities";
-import { Field } from "../shared/order-field";
+import { Field } from "../shared/labelled-field";
 import { purchaseTypeName } from "./procurement-query";
 import type { Delivery } from "./use-delivery";
 

@@ -1,7 +1,7 @@
 import { Button, Input } from "antd";
 import type { FullManagedDeliveryReceipt } from "../../../contracts/core/full-managed";
 import { ATTEMPT_STATES, isAttemptId } from "./delivery-receipt";
-import { Field } from "../shared/order-field";
+import { Field } from "../shared/labelled-field";
 import type { Delivery } from "./use-delivery";
 
 /** What became of an attempt, also after a lost connection or a restart. */

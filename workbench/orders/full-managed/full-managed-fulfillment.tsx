@@ -3,7 +3,7 @@ import { DeliveryHistory } from "./delivery-history";
 import { DeliveryOptionsForm } from "./delivery-options-form";
 import { DeliveryOutcome } from "./delivery-outcome";
 import { DeliveryPreview } from "./delivery-preview";
-import { Field } from "../shared/order-field";
+import { Field } from "../shared/labelled-field";
 import { useDelivery } from "./use-delivery";
 
 /** Ships a purchase order batch by batch. Belongs to one store: the caller gives every store a panel of its own. */

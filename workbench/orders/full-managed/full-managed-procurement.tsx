@@ -3,7 +3,7 @@ import type { ProcurementKind } from "../../../contracts/core/full-managed";
 import { PageHeader } from "../../shared/page/page-header";
 import { EmptyState } from "../../shared/page/state-view";
 import { FullManagedFulfillmentPanel } from "./full-managed-fulfillment";
-import { DayInput, Field } from "../shared/order-field";
+import { DayInput, Field } from "../shared/labelled-field";
 import { stamp } from "../shared/order-format";
 import { PAGE_SIZE } from "./procurement-query";
 import { ProcurementTable } from "./procurement-results";

@@ -2,7 +2,7 @@ import { Button, Input, Select } from "antd";
 import { useState, type ReactNode } from "react";
 import type { OrderFilters } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { DayInput, Field } from "../shared/order-field";
+import { DayInput, Field } from "../shared/labelled-field";
 import { emptyFilters, orderStates } from "../shared/order-records";
 
 const MARKETS = ["MX", "US", "GB", "CA", "FR", "DE"];

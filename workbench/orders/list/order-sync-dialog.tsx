@@ -2,7 +2,7 @@ import { Select } from "antd";
 import { useState } from "react";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { DayInput, Field } from "../shared/order-field";
+import { DayInput, Field } from "../shared/labelled-field";
 import type { SyncChoice } from "./order-sync-rules";
 
 interface Props {

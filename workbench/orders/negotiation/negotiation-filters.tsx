@@ -1,7 +1,7 @@
 import { Button, Input, Select } from "antd";
 import type { NegotiationStore } from "../../../contracts/core/price-negotiation";
 import type { NegotiationFilters } from "./rules/negotiation-api";
-import { Field } from "../shared/order-field";
+import { Field } from "../shared/labelled-field";
 
 interface Props {
   stores: readonly NegotiationStore[];

@@ -4,7 +4,7 @@ import type { OrderRecord, PurchaseEntry } from "../../../contracts/core/orders"
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { saveOrderPurchases } from "../shared/order-api";
-import { Field } from "../shared/order-field";
+import { Field } from "../shared/labelled-field";
 import { procurementSuggestions, type ProcurementSuggestion } from "./order-procurement-source";
 import { reference } from "../shared/order-records";
 import { cnyPreview, MOST_PURCHASES, newPurchase, purchaseFault, refusalText, withSource } from "./purchase-check";

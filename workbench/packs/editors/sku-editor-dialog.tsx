@@ -1,7 +1,7 @@
 import { DeleteOutlined } from "@ant-design/icons";
 import { App, Button, Input, InputNumber, Select, type TableColumnsType } from "antd";
 import { useEffect, useMemo, useRef, useState } from "react";
-import { CURRENCY_OPTIONS } from "../../products/product-records";
+import { CURRENCY_OPTIONS } from "../../shared/currencies";
 import { EllipsisText } from "../../shared/ellipsis-text";
 import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";

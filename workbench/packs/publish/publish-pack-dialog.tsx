@@ -2,7 +2,7 @@ import { App, Form } from "antd";
 import { useEffect } from "react";
 import type { MaterialPack } from "../../../contracts/core/packs";
 import { createOpportunityPublishTask } from "../../core-api/publication";
-import { PublishFormDialog } from "../../publishing/dialog/publish-form-dialog";
+import { PublishDialogFrame } from "../../publishing/dialog/publish-dialog-frame";
 import {
   OPPORTUNITY_SOURCE_STOCK,
   OpportunityStockFields,
@@ -117,7 +117,7 @@ export function PublishPackDialog({ pack, skcCount, submitting, submit, onClose 
   };
 
   return (
-    <PublishFormDialog
+    <PublishDialogFrame
       open
       title="发布到 SHEIN"
       okText="确认并发布"
@@ -135,6 +135,6 @@ export function PublishPackDialog({ pack, skcCount, submitting, submit, onClose 
         rule={rule}
         sourceStockText={normal ? "使用采集原库存，原库存为 0 的 SKU 将被移除。" : OPPORTUNITY_SOURCE_STOCK}
       />
-    </PublishFormDialog>
+    </PublishDialogFrame>
   );
 }

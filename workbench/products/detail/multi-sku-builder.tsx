@@ -4,7 +4,7 @@ import { saveManualVariants } from "../../core-api/products";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { CURRENCY_OPTIONS } from "../product-records";
+import { CURRENCY_OPTIONS } from "../../shared/currencies";
 import { buildManualVariants, type ManualVariantsForm } from "./manual-variants";
 
 interface Props {

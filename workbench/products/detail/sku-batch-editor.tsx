@@ -8,7 +8,7 @@ import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { DEFAULT_PAGE_SIZE, tablePagination } from "../../shared/table";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { CURRENCY_OPTIONS } from "../product-records";
+import { CURRENCY_OPTIONS } from "../../shared/currencies";
 import { mainRowSpans, skuDraftRows, variantUpdate, type SkuDraftRow } from "./sku-draft-rows";
 
 const STATUS_OPTIONS = [

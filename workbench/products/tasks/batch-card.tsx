@@ -2,7 +2,7 @@ import { Button, Progress } from "antd";
 import type { ImageRunSummary, RedesignItem } from "../../../contracts/core/redesign";
 import { stateLabel } from "../../ai/redesign/state-labels";
 import { formatDateTime } from "../../shared/date-time";
-import { StatusTag } from "../workflow/status-tag";
+import { StatusTag } from "../../workflow/status-tag";
 import { batchStatusText } from "./batch-status";
 import type { ImageTasksState } from "./use-image-tasks";
 

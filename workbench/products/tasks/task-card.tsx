@@ -3,7 +3,7 @@ import { App, Button } from "antd";
 import { isActiveTask, type CoreTask } from "../../../contracts/core/tasks";
 import { cancelTask, deleteTask, retryTask } from "../../core-api/tasks";
 import { formatDateTime } from "../../shared/date-time";
-import { StatusTag } from "../workflow/status-tag";
+import { StatusTag } from "../../workflow/status-tag";
 import { progressOf } from "./core-task";
 import type { LegacyTasksState } from "./use-legacy-tasks";
 

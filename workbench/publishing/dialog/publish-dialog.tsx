@@ -1,7 +1,7 @@
 import { App, Form } from "antd";
 import { useEffect } from "react";
 import type { PublicationBatchOptions } from "../../../contracts/core/publication";
-import { PublishFormDialog } from "./publish-form-dialog";
+import { PublishDialogFrame } from "./publish-dialog-frame";
 import {
   OPPORTUNITY_SOURCE_STOCK,
   OpportunityStockFields,
@@ -55,7 +55,7 @@ export function PublishDialog({ open, productIds, batch, submitting, onSubmit, o
   };
 
   return (
-    <PublishFormDialog
+    <PublishDialogFrame
       open={open}
       title={batch ? "多商品发布至店铺到 SHEIN" : "发布至店铺"}
       okText="确认发布"
@@ -90,6 +90,6 @@ export function PublishDialog({ open, productIds, batch, submitting, onSubmit, o
           )
         }
       />
-    </PublishFormDialog>
+    </PublishDialogFrame>
   );
 }

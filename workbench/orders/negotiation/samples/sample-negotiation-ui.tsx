@@ -4,7 +4,7 @@ import { formatDateTime } from "../../../shared/date-time";
 import { PageHeader } from "../../../shared/page/page-header";
 import { EmptyState, LoadingState } from "../../../shared/page/state-view";
 import { TableTag } from "../../../shared/table-tag";
-import { FloatingMessages } from "../../shared/order-messages";
+import { FloatingMessages } from "../../shared/floating-messages";
 import { SAMPLE_PAGE_SIZE, type SampleNegotiationPreview } from "./sample-negotiation-api";
 import { SampleNegotiationCard } from "./sample-negotiation-card";
 import { useSampleNegotiations } from "./use-sample-negotiations";

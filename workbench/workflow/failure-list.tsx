@@ -1,5 +1,5 @@
-import type { PublishFailure } from "../../../contracts/core/products";
-import { formatDateTime } from "../../shared/date-time";
+import type { PublishFailure } from "../../contracts/core/products";
+import { formatDateTime } from "../shared/date-time";
 import "./workflow.css";
 
 /** Why publications failed: a headline each, the rest on demand. */

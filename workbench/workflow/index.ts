@@ -1,5 +1,5 @@
 /** What the library, the pack page and the publication records share of a product's way to the store. */
-export { BatchImagesButton, PackImageReviewBar } from "../../ai/ai-redesign-ui";
+export { BatchImagesButton, PackImageReviewBar } from "../ai/ai-redesign-ui";
 export { readLibraryState, restoreLibraryScroll, saveLibraryState } from "./library-view-state";
 export type { LibraryNavigation, LibraryView, LibraryViewState } from "./library-view-state";
 export { PackBadges } from "./pack-badges";

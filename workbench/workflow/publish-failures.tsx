@@ -1,6 +1,6 @@
 import { createContext, useContext, useMemo, type ReactNode } from "react";
-import type { PublishFailure } from "../../../contracts/core/products";
-import { readPublishFailures } from "../../core-api/workflow-details";
+import type { PublishFailure } from "../../contracts/core/products";
+import { readPublishFailures } from "../core-api/workflow-details";
 import { FailureList } from "./failure-list";
 import { usePoll } from "./use-poll";
 

@@ -11,7 +11,7 @@ import { OrderFilterForm } from "./list/order-filters";
 import { failure } from "./shared/order-format";
 import { OrderFulfillmentButton, OrderReviewBatchButton } from "./fulfillment/order-fulfillment-ui";
 import { OrderImagePreview } from "./board/order-image-preview";
-import { OrderMessages } from "./shared/order-messages";
+import { OrderMessages } from "./shared/floating-messages";
 import { OrderNoteDialog, type NoteEditing } from "./list/order-note-dialog";
 import { OrderNotificationSettings } from "./alerts/order-notification-settings";
 import { OrderMetrics, OrderStatusTabs } from "./list/order-overview";

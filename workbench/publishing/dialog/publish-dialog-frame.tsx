@@ -22,7 +22,7 @@ interface Props {
 }
 
 /** What every publication is asked first: its mode and its stores. */
-export function PublishFormDialog({ open, title, okText, form, basis, loading, mode, productCount, submitting, onFinish, onClose, children }: Props) {
+export function PublishDialogFrame({ open, title, okText, form, basis, loading, mode, productCount, submitting, onFinish, onClose, children }: Props) {
   const stores = storesForMode(basis, mode);
   const normal = mode === "normal";
   return (

@@ -1,0 +1,1 @@
+export const CURRENCY_OPTIONS = ["USD", "CNY", "EUR", "GBP", "CAD", "MXN"].map((value) => ({ value, label: value }));
