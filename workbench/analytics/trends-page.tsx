@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useNavigate } from "react-router-dom";
 import type { TrendKeyword, TrendKeywordInput } from "../../contracts/core/trends";
 import { discoverTrends } from "../core-api/extensions";
-import { createTrendKeyword, createTrendProductDraft, deleteTrendKeyword } from "../core-api/trends";
+import { createTrendKeyword, createTrendProductDraft, deleteTrendKeyword } from "./trends/trends-api";
 import { useAdaptiveTableScroll } from "../shared/adaptive-table-scroll";
 import { DataTable } from "../shared/page/data-table";
 import { PageHeader } from "../shared/page/page-header";

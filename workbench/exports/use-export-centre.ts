@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from "react";
 import { useSearchParams } from "react-router-dom";
 import type { ExportCandidate, ExportFormat, ExportRecord } from "../../contracts/core/exports";
 import type { ExtensionPublishRecord, ExtensionStore } from "../../contracts/core/extensions";
-import { createExportRecord, deleteExportRecord, exportFileUrl, listExportCandidates, listExportRecords } from "../core-api/exports";
+import { createExportRecord, deleteExportRecord, exportFileUrl, listExportCandidates, listExportRecords } from "./exports-api";
 import {
   createExtensionPublishRecord,
   deleteExtensionPublishRecord,

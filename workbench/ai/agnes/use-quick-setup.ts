@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { AgnesMode, AgnesSelection, AgnesSetup } from "../../../contracts/core/agnes-setup";
 import { queueCloudSync } from "../../core-api/account-cloud";
-import { getAgnesSetup, saveAgnesSetup, testAgnesImage } from "../../core-api/agnes-setup";
+import { getAgnesSetup, saveAgnesSetup, testAgnesImage } from "./agnes-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";

@@ -1,7 +1,7 @@
 import { Alert, Button } from "antd";
 import { useEffect, useState } from "react";
 import type { TitleSensitiveJob } from "../../../contracts/core/title-sensitive";
-import { listTitleJobs, stopTitleJob } from "../../core-api/title-sensitive";
+import { listTitleJobs, stopTitleJob } from "./title-sensitive-api";
 import { useVisibilityPolling } from "../../shared/visibility-polling";
 import { createTitleTaskController, titleTaskSummary, type TitleTasks } from "../title-task-controller";
 import { titleStatusText } from "./status-text";

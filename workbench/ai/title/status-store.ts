@@ -1,6 +1,6 @@
 // One reader for all title badges of the page.
 import type { TitleSensitiveStatus } from "../../../contracts/core/title-sensitive";
-import { getTitleStatuses } from "../../core-api/title-sensitive";
+import { getTitleStatuses } from "./title-sensitive-api";
 
 const PERIOD_MS = 2_500;
 const IDS_PER_CALL = 100;

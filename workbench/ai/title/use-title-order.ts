@@ -1,7 +1,7 @@
 import { App } from "antd";
 import { useEffect, useState } from "react";
 import { queueCloudSync } from "../../core-api/account-cloud";
-import { getTitleSettings, listLengthCheckStores, saveTitleSettings, startTitleJob, type LengthCheckStore } from "../../core-api/title-sensitive";
+import { getTitleSettings, listLengthCheckStores, saveTitleSettings, startTitleJob, type LengthCheckStore } from "./title-sensitive-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { useRequestAttempt } from "../../shared/use-request-attempt";

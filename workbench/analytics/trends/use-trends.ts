@@ -2,7 +2,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { ExtensionProvider } from "../../../contracts/core/extensions";
 import type { TrendKeyword } from "../../../contracts/core/trends";
 import { listExtensionProviders } from "../../core-api/extensions";
-import { listTrendKeywords } from "../../core-api/trends";
+import { listTrendKeywords } from "./trends-api";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useReportFailure } from "../../shared/use-report-failure";
 

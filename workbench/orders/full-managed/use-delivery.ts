@@ -5,7 +5,7 @@ import type {
   FullManagedDeliveryPreview,
   FullManagedDeliveryReceipt,
 } from "../../../contracts/core/full-managed";
-import { fullManagedDeliveries } from "../../core-api/full-managed";
+import { fullManagedDeliveries } from "./full-managed-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { allRemaining, type BatchQuantities, deliveryInput, type DeliveryForm, EMPTY_FORM } from "./delivery-form";

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import type { FullManagedStoreOption, ProcurementKind, ProcurementResult } from "../../../contracts/core/full-managed";
-import { listFullManagedStores, queryProcurement } from "../../core-api/full-managed";
+import { listFullManagedStores, queryProcurement } from "./full-managed-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { assertResult, buildPayload, lastWeek, type ProcurementForm, type ProcurementPayload } from "./procurement-query";

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useMemo, useReducer, useRef, useState, type DragEvent, type KeyboardEvent, type MouseEvent, type PointerEvent } from "react";
 import type { MaterialPack, PackImage } from "../../../contracts/core/packs";
-import { getImageLayout, saveImageLayout } from "../../core-api/image-layout";
+import { getImageLayout, saveImageLayout } from "./image-layout-api";
 import { getPack } from "../../core-api/packs";
 import { coreScopeKey } from "../slots";
 import { contextKey, contextSignature, type ImageDragContext } from "./drag-context";

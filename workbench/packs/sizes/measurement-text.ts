@@ -1,4 +1,4 @@
-import type { Measurement, SizeCoverage } from "../../core-api/pack-sizes";
+import type { Measurement, SizeCoverage } from "./pack-sizes-api";
 
 interface SizeKey {
   color: string;

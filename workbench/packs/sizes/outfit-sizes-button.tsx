@@ -1,5 +1,5 @@
 import { Button } from "antd";
-import type { MultipartSizePreview, SizeField } from "../../core-api/size-publish";
+import type { MultipartSizePreview, SizeField } from "./size-publish-api";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { DialogEntry } from "../dialog-entry";
 import { measurementText } from "./measurement-text";

@@ -1,5 +1,5 @@
 import { Button, Checkbox, Select } from "antd";
-import type { SizeReusePreview } from "../../core-api/pack-sizes";
+import type { SizeReusePreview } from "./pack-sizes-api";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { provenanceText, reusedText, sizesText, sizeText } from "./measurement-text";
 import { MultipartSizePublishButton } from "./outfit-sizes-button";

@@ -1,5 +1,5 @@
 import { Button, Checkbox, Select } from "antd";
-import type { SizeTemplateState } from "../../core-api/pack-sizes";
+import type { SizeTemplateState } from "./pack-sizes-api";
 import { formatDateTime } from "../../shared/date-time";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { DialogEntry } from "../dialog-entry";

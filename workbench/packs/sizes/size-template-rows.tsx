@@ -1,5 +1,5 @@
 import { Button, Input, Select, type InputProps } from "antd";
-import type { SizeTemplateRow } from "../../core-api/pack-sizes";
+import type { SizeTemplateRow } from "./pack-sizes-api";
 import { SizeTable } from "./size-table";
 
 interface Props {

@@ -1,5 +1,5 @@
 // Editing the measurements that a product's packs are filled from.
-import type { SizeTemplateRow } from "../../core-api/pack-sizes";
+import type { SizeTemplateRow } from "./pack-sizes-api";
 
 export const COMMON_MEASUREMENTS = [
   { attribute_id: "20", name: "Bust", caption: "胸围 Bust" },

@@ -3,7 +3,7 @@ import "../../test-page";
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { App } from "antd";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { SizeReusePreview, SizeTemplateRow } from "../../core-api/pack-sizes";
+import type { SizeReusePreview, SizeTemplateRow } from "./pack-sizes-api";
 import { measurementText, provenanceText } from "./measurement-text";
 import { PackSizeReuseButton } from "./size-reuse-button";
 import { COMMON_MEASUREMENTS, isCompleteTemplate, trimmedRow, withMeasurement } from "./size-template";

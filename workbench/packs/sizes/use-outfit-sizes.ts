@@ -7,7 +7,7 @@ import {
   type ColorSplitPlan,
   type ColorSplitResult,
   type MultipartSizePreview,
-} from "../../core-api/size-publish";
+} from "./size-publish-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 

@@ -1,6 +1,6 @@
 import { App } from "antd";
 import { useCallback, useEffect, useState } from "react";
-import { applySizeReuse, previewSizeReuse, type SizeReusePreview } from "../../core-api/pack-sizes";
+import { applySizeReuse, previewSizeReuse, type SizeReusePreview } from "./pack-sizes-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { useRequestAttempt } from "../../shared/use-request-attempt";

@@ -8,7 +8,7 @@ import {
   type SizeTemplatePreview,
   type SizeTemplateRow,
   type SizeTemplateState,
-} from "../../core-api/pack-sizes";
+} from "./pack-sizes-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { isCompleteTemplate, trimmedRow } from "./size-template";

@@ -1,5 +1,5 @@
 import { Checkbox } from "antd";
-import type { SupplierCodePlan } from "../../core-api/supplier-code";
+import type { SupplierCodePlan } from "./supplier-code-api";
 import { SizeTable } from "../sizes/size-table";
 
 const SHOWN_ROWS = 100;

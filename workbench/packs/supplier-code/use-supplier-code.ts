@@ -5,7 +5,7 @@ import {
   previewSupplierCode,
   type SupplierCodePlan,
   type SupplierCodeState,
-} from "../../core-api/supplier-code";
+} from "./supplier-code-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 

@@ -1,6 +1,6 @@
 import { App, Button } from "antd";
 import { useEffect, useRef, useState } from "react";
-import { announceCatalogChange, repairSourceTitles } from "../../core-api/catalog";
+import { announceCatalogChange, repairSourceTitles } from "./catalog-api";
 import { CountedCaption } from "../../shared/counted-caption";
 import { KeywordDialog } from "./keyword-dialog";
 import { TagsDialog, type CatalogDialogProps } from "./tags-dialog";

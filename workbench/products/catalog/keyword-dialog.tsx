@@ -1,7 +1,7 @@
 import { App, Button, Input } from "antd";
 import { useEffect, useState } from "react";
 import type { HotKeywordResult } from "../../../contracts/core/products";
-import { announceCatalogChange, applyHotKeyword, deleteHotKeyword, listHotKeywords, saveHotKeyword } from "../../core-api/catalog";
+import { announceCatalogChange, applyHotKeyword, deleteHotKeyword, listHotKeywords, saveHotKeyword } from "./catalog-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { KeywordPreview } from "./keyword-preview";

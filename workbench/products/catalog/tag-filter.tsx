@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import type { CatalogTag } from "../../../contracts/core/products";
-import { listCatalogTags } from "../../core-api/catalog";
+import { listCatalogTags } from "./catalog-api";
 import { isSameTag } from "./same-tag";
 import { forgetCatalogTag, storeCatalogTag, storedCatalogTag } from "./tag-choice";
 import { onTagsUpdated } from "./tags-updated";

@@ -1,7 +1,7 @@
 import { App, Button, Input } from "antd";
 import { useCallback, useEffect, useState } from "react";
 import type { CatalogTag, Product } from "../../../contracts/core/products";
-import { addCatalogTags, announceCatalogChange, deleteCatalogTag, listCatalogTags, removeCatalogTag } from "../../core-api/catalog";
+import { addCatalogTags, announceCatalogChange, deleteCatalogTag, listCatalogTags, removeCatalogTag } from "./catalog-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { splitList } from "../../shared/split-list";

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import type { HotKeywordPreview } from "../../../contracts/core/products";
-import { previewHotKeyword } from "../../core-api/catalog";
+import { previewHotKeyword } from "./catalog-api";
 import { errorMessageOr } from "../../shared/error-message";
 
 const TYPING_PAUSE_MS = 300;

@@ -16,7 +16,7 @@ import {
   getManualProduct,
   getManualStoreCatalog,
   listManualProductStores,
-} from "../../core-api/manual-products";
+} from "./manual-products-api";
 import { errorMessageOr } from "../../shared/error-message";
 import type { BatchValues } from "./batch-fill";
 import { REVIEW_STEP } from "./draft-records";

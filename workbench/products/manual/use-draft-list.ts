@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ManualProductPage } from "../../../contracts/core/manual-products";
-import { listManualProducts } from "../../core-api/manual-products";
+import { listManualProducts } from "./manual-products-api";
 import { isAbortedRequest } from "../../core-api/client";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";

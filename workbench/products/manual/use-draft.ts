@@ -1,7 +1,7 @@
 import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ManualProductData, ManualProductDraft, ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
-import { saveManualProduct } from "../../core-api/manual-products";
+import { saveManualProduct } from "./manual-products-api";
 import { errorMessageOr } from "../../shared/error-message";
 
 const AUTOSAVE_DELAY_MS = 700;

@@ -1,4 +1,4 @@
-import { getManualProduct, uploadManualProductImage } from "../../core-api/manual-products";
+import { getManualProduct, uploadManualProductImage } from "./manual-products-api";
 import { assignPicture, isSingleRole } from "./pictures";
 import { useEditor } from "./use-draft-editor";
 

@@ -1,5 +1,5 @@
 import { useNavigate } from "react-router-dom";
-import { prepareManualProduct, publishManualProduct } from "../../core-api/manual-products";
+import { prepareManualProduct, publishManualProduct } from "./manual-products-api";
 import { REVIEW_STEP } from "./draft-records";
 import { isSameData } from "./use-draft";
 import { useEditor } from "./use-draft-editor";

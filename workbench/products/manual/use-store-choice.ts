@@ -1,4 +1,4 @@
-import { getManualCategoryRules, getManualStoreCatalog } from "../../core-api/manual-products";
+import { getManualCategoryRules, getManualStoreCatalog } from "./manual-products-api";
 import { setCategory, setStore } from "./category-values";
 import { useEditor } from "./use-draft-editor";
 

@@ -1,6 +1,6 @@
 import { App, Button } from "antd";
 import type { PublicationBatch, PublicationBatchItem } from "../../../contracts/core/publication";
-import { resumePublicationBatch, stopPublicationBatch } from "../../core-api/publication-batches";
+import { resumePublicationBatch, stopPublicationBatch } from "./publication-batches-api";
 import { CountedProgress } from "./counted-progress";
 import { batchItemView, batchSummary, handledItems, isResumable } from "./publication-batch-view";
 import { BATCH_ITEMS, type usePublicationBatches } from "./use-publication-batches";

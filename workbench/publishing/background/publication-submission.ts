@@ -1,7 +1,7 @@
 // Hands a batch to the Core exactly once. Its request id is kept until the Core has accepted the batch,
 // so that trying again with the same options finds the batch that may already exist.
 import type { PublicationBatchAccepted, PublicationBatchOptions } from "../../../contracts/core/publication";
-import { createPublicationBatch } from "../../core-api/publication-batches";
+import { createPublicationBatch } from "./publication-batches-api";
 import { hostBridge } from "../../shared/bridge";
 
 /** Emits "accepted" with the new batch's id as detail. */

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import type { PublicationBatch, PublicationBatchEntry } from "../../../contracts/core/publication";
-import { getPublicationBatch, listPublicationBatches } from "../../core-api/publication-batches";
+import { getPublicationBatch, listPublicationBatches } from "./publication-batches-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { batchSummary } from "./publication-batch-view";

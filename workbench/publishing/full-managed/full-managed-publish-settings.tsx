@@ -2,7 +2,7 @@ import { Alert, Button, Checkbox } from "antd";
 import { useEffect, useState } from "react";
 import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
 import type { PublishDraft } from "../../../contracts/core/publication";
-import { getFullManagedSettings, readFullManagedRules, saveFullManagedSettings } from "../../core-api/full-managed-publish";
+import { getFullManagedSettings, readFullManagedRules, saveFullManagedSettings } from "./full-managed-publish-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";

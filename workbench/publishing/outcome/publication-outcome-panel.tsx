@@ -8,7 +8,7 @@ import {
   getOutcomeReading,
   type ManualConfirmation,
   type OutcomeReading,
-} from "../../core-api/publication-outcome";
+} from "./publication-outcome-api";
 import { formatDateTime } from "../../shared/date-time";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";

@@ -6,7 +6,7 @@ import {
   exportPublicationHistory,
   previewHistoryImport,
   type HistoryFile,
-} from "../../core-api/publication-history";
+} from "./publication-history-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { saveFile } from "../../shared/save-file";

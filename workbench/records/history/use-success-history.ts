@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { HistoryFilters, HistoryPage, ManualHistorySync } from "../../../contracts/core/publication-history";
 import { syncAccountCloud } from "../../core-api/account-cloud";
 import { isAbortedRequest } from "../../core-api/client";
-import { listPublicationHistory } from "../../core-api/publication-history";
+import { listPublicationHistory } from "./publication-history-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useVisibilityPolling } from "../../shared/visibility-polling";

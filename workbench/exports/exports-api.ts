@@ -1,5 +1,5 @@
 import type { ExportCandidate, ExportFormat, ExportRecord } from "../../contracts/core/exports";
-import { API_BASE, get, request } from "./client";
+import { API_BASE, get, request } from "../core-api/client";
 
 const RECORDS = "/api/exports/records";
 

@@ -7,8 +7,8 @@ import type {
   FullManagedStoreOption,
   ProcurementKind,
   ProcurementResult,
-} from "../../contracts/core/full-managed";
-import { get, request } from "./client";
+} from "../../../contracts/core/full-managed";
+import { get, request } from "../../core-api/client";
 
 export async function listFullManagedStores(): Promise<FullManagedStoreOption[]> {
   const { items } = await get<{ items?: unknown }>("/api/full-managed/procurement/stores");

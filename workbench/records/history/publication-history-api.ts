@@ -4,8 +4,8 @@ import type {
   HistoryImportPreview,
   HistoryImportResult,
   HistoryPage,
-} from "../../contracts/core/publication-history";
-import { get, request } from "./client";
+} from "../../../contracts/core/publication-history";
+import { get, request } from "../../core-api/client";
 
 const HISTORY = "/api/account-cloud/history";
 /** These work through the whole history, or wait for the account cloud. */

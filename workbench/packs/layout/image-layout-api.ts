@@ -1,5 +1,5 @@
-import type { ImageLayoutOperation, ImageLayoutPlan, ImageLayoutResult } from "../../contracts/core/packs";
-import { get, request } from "./client";
+import type { ImageLayoutOperation, ImageLayoutPlan, ImageLayoutResult } from "../../../contracts/core/packs";
+import { get, request } from "../../core-api/client";
 
 const SAVE_TIMEOUT_MS = 120_000;
 

@@ -1,5 +1,5 @@
 // What a publication submits for a pack's sizes, and packs of one colour each.
-import { request } from "./client";
+import { request } from "../../core-api/client";
 
 export interface SizeField {
   part: string;

@@ -1,5 +1,5 @@
 // Measurements of a pack: filled from another colour of the product, or from the product's template.
-import { get, request } from "./client";
+import { get, request } from "../../core-api/client";
 
 interface SizeKey {
   color: string;

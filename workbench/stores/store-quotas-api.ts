@@ -1,6 +1,6 @@
 import type { StoreQuotaReadings } from "../../contracts/core/stores";
-import { get, request } from "./client";
-import { queryString } from "./query";
+import { get, request } from "../core-api/client";
+import { queryString } from "../core-api/query";
 
 const READINGS = "/api/shein/quota-readings";
 const PROBE_TIMEOUT_MS = 90_000;

@@ -1,6 +1,6 @@
-import type { TrendKeyword, TrendKeywordInput } from "../../contracts/core/trends";
-import { get, request } from "./client";
-import { queryString, unlessAll } from "./query";
+import type { TrendKeyword, TrendKeywordInput } from "../../../contracts/core/trends";
+import { get, request } from "../../core-api/client";
+import { queryString, unlessAll } from "../../core-api/query";
 
 export const listTrendKeywords = (filter: { search?: string; category?: string } = {}) =>
   get<TrendKeyword[]>(`/api/trends${queryString({ search: filter.search, category: unlessAll(filter.category) })}`);

@@ -1,5 +1,5 @@
-import type { TitleSensitiveSettings, TitleSensitiveStatus } from "../../contracts/core/title-sensitive";
-import { get, request } from "./client";
+import type { TitleSensitiveSettings, TitleSensitiveStatus } from "../../../contracts/core/title-sensitive";
+import { get, request } from "../../core-api/client";
 
 const TITLES = "/api/title-sensitive";
 

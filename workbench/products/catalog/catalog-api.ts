@@ -1,6 +1,6 @@
-import type { CatalogTag, HotKeywordPreview, HotKeywordResult } from "../../contracts/core/products";
-import { queueCloudSync } from "./account-cloud";
-import { get, request } from "./client";
+import type { CatalogTag, HotKeywordPreview, HotKeywordResult } from "../../../contracts/core/products";
+import { queueCloudSync } from "../../core-api/account-cloud";
+import { get, request } from "../../core-api/client";
 
 const post = <T>(operation: string, body: object) => request<T>(`/api/catalog-management/${operation}`, "POST", body);
 

@@ -1,5 +1,5 @@
-import type { AgnesSetup, AgnesSetupOrder } from "../../contracts/core/agnes-setup";
-import { get, request } from "./client";
+import type { AgnesSetup, AgnesSetupOrder } from "../../../contracts/core/agnes-setup";
+import { get, request } from "../../core-api/client";
 
 const SETUP = "/api/ai-redesign/model-setup";
 

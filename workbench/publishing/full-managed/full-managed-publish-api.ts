@@ -1,5 +1,5 @@
-import type { FullManagedPublishView } from "../../contracts/core/full-managed-publish";
-import { get, request } from "./client";
+import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
+import { get, request } from "../../core-api/client";
 
 const settingsPath = (draftId: string) => `/api/full-managed/publish/${encodeURIComponent(draftId)}`;
 

@@ -1,4 +1,4 @@
-import { get, request } from "./client";
+import { get, request } from "../../core-api/client";
 
 export interface SupplierCodeState {
   /** Empty when none is assigned yet. */

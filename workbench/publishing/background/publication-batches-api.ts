@@ -3,9 +3,9 @@ import type {
   PublicationBatchAccepted,
   PublicationBatchPage,
   PublicationBatchRequest,
-} from "../../contracts/core/publication";
-import { get, request } from "./client";
-import { queryString } from "./query";
+} from "../../../contracts/core/publication";
+import { get, request } from "../../core-api/client";
+import { queryString } from "../../core-api/query";
 
 const BATCHES = "/api/shein/publish/batches";
 const batchPath = (batchId: string) => `${BATCHES}/${encodeURIComponent(batchId)}`;

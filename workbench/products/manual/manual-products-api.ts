@@ -4,9 +4,9 @@ import type {
   ManualProductDraft,
   ManualProductPage,
   ManualStoreCatalog,
-} from "../../contracts/core/manual-products";
-import type { StoreCredential } from "../../contracts/core/stores";
-import { get, request, upload } from "./client";
+} from "../../../contracts/core/manual-products";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import { get, request, upload } from "../../core-api/client";
 
 const BASE = "/api/manual-products";
 /** A check or a publication goes through the platform. */

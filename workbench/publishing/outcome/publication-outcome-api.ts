@@ -1,4 +1,4 @@
-import { get, request } from "./client";
+import { get, request } from "../../core-api/client";
 
 const outcomePath = (draftId: string, part: string) => `/api/shein/publish/drafts/${encodeURIComponent(draftId)}/${part}`;
 
