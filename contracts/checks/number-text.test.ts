@@ -1,0 +1,31 @@
+import { expect, it } from "vitest";
+import { readDecimal } from "./number-text";
+
+it.each([
+  ["15.9", "15.9"],
+  [" 15 ", "15"],
+  ["15。9", "15.9"],
+  ["１２．５０", "12.50"],
+  ["0。125", "0.125"],
+  ["12,5", "12.5"],
+  ["12，50", "12.50"],
+  ["1,250", "1250"],
+  ["1，250，000.5", "1250000.5"],
+  ["1,250.00", "1250.00"],
+  ["007", "7"],
+  [".5", "0.5"],
+  ["5.", "5"],
+  ["-3.2", "-3.2"],
+  ["-0", "0"],
+  ["", undefined],
+  ["-", undefined],
+  [".", undefined],
+  ["abc", undefined],
+  ["=1+1", undefined],
+  ["1e3", undefined],
+  ["12 5", undefined],
+  ["1,2500", undefined],
+  ["12,5,0", undefined],
+  ["1.250,00", undefined],
+  ["$12", undefined],
+])("reads %j as %j", (text, number) => expect(readDecimal(text)).toBe(number));
