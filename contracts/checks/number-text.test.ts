@@ -27,5 +27,6 @@ it.each([
   ["1,2500", undefined],
   ["12,5,0", undefined],
   ["1.250,00", undefined],
+  ["0,125", undefined],
   ["$12", undefined],
 ])("reads %j as %j", (text, number) => expect(readDecimal(text)).toBe(number));

@@ -11,7 +11,7 @@ export function readDecimal(text: string): string | undefined {
   // A comma before the last one or two digits is a decimal point, before groups of three a thousands mark.
   const plain = /^-?\d+,\d{1,2}$/.test(typed)
     ? typed.replace(",", ".")
-    : /^-?\d{1,3}(,\d{3})+(\.\d*)?$/.test(typed)
+    : /^-?[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/.test(typed)
       ? typed.replaceAll(",", "")
       : typed;
   const match = /^(-?)0*(\d*)(?:\.(\d*))?$/.exec(plain);
