@@ -1,6 +1,8 @@
-import { Form, Input, InputNumber } from "antd";
+import { Form, Input } from "antd";
 import { useState } from "react";
 import type { TrendKeywordInput } from "../../../contracts/core/trends";
+import { NumberField } from "../../shared/number-field";
+import { numberRule } from "../../shared/number-limits";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { splitTrendList } from "../trend-csv";
 
@@ -44,7 +46,7 @@ export function TrendDialog({ onSave, onClose }: Props) {
           <Input placeholder="例如 crochet beach dress" />
         </Form.Item>
         <Form.Item name="category" label="类目"><Input placeholder="例如 女装 / 连衣裙" /></Form.Item>
-        <Form.Item name="score" label="热度分"><InputNumber min={0} max={100} /></Form.Item>
+        <Form.Item name="score" label="热度分" rules={[numberRule({ min: 0, max: 100 })]}><NumberField /></Form.Item>
         <Form.Item name="sources" label="来源"><Input placeholder="多个来源用逗号分隔" /></Form.Item>
         <Form.Item name="tags" label="标签"><Input placeholder="多个标签用逗号分隔" /></Form.Item>
         <Form.Item name="observation" label="竞争观察"><Input.TextArea rows={3} /></Form.Item>
