@@ -5,7 +5,7 @@ import { installMemberMessageIpc } from "./account/member-message-ipc";
 import { createOrderAlerts, type OrderAlerts } from "./alerts/order-alerts";
 import { describeApp } from "./app-info";
 import { applicationMenu } from "./application-menu";
-import { registerIpcHandlers } from "./channels/channel-registry";
+import { type PageHandlers, registerIpcHandlers } from "./channels/channel-registry";
 import { createCloseSync } from "./quit/close-sync-dialogs";
 import { createHostCore } from "./core/core-wiring";
 import type { DataRelocation } from "./relocation/data-relocation";
@@ -30,8 +30,7 @@ import { holdStartupStatus } from "./run/startup-status";
 import { createStoreChannels } from "./channels/store-channels";
 import { createEmbeddedTenantBranding, readTenantLogo } from "./run/tenant-branding";
 import { createSenderCheck } from "./channels/trusted-sender";
-import type { WorkbenchUpdates } from "./updates/update-controller";
-import { installWorkbenchUpdates } from "./updates/workbench-updates";
+import { type InstalledUpdates, installWorkbenchUpdates } from "./updates/workbench-updates";
 
 /**
  * Starts the desktop host on the given runtime and resolves when its start sequence has ended. Fails with a finished
@@ -53,8 +52,8 @@ export async function startHost(platform: Platform): Promise<void> {
   const state = new RunState(createEmbeddedTenantBranding(manifest, logo));
   const status = holdStartupStatus({ startedAt: run.startedAt, log, push: (value) => state.push("app:startup-status", value) });
   let relocation: DataRelocation | undefined;
-  let updates: WorkbenchUpdates | undefined;
-  let orderAlerts: OrderAlerts | undefined;
+  let updates: InstalledUpdates | undefined;
+  let orderAlerts: OrderAlerts;
   const isRelocating = () => relocation?.isBusy() ?? false;
 
   const quit = createQuitSequence({
@@ -188,12 +187,10 @@ export async function startHost(platform: Platform): Promise<void> {
       orderAlerts = createOrderAlerts({ platform, run, state, status, quit, openMainWindow });
       return [orderAlerts];
     },
-    registerChannels() {
+    registerChannels(): PageHandlers {
       const { channels } = platform;
       const assertTrustedIpcSender = createSenderCheck(state.openWindow, log);
       relocation = createHostRelocation({ platform, run, state, status, quit, core, openMainWindow });
-      relocation.register(channels, assertTrustedIpcSender);
-      orderAlerts?.register(channels, assertTrustedIpcSender);
       updates = installWorkbenchUpdates({
         platform,
         userDataDir: run.userDataDir,
@@ -203,48 +200,53 @@ export async function startHost(platform: Platform): Promise<void> {
         isQuitting: () => quit.isQuitting() || isRelocating(),
       });
       updates.start();
-      installExportChannels({
-        channels,
-        assertTrustedIpcSender,
-        dialogs: platform.dialogs,
-        getWindow: state.openWindow,
-        coreDir: run.coreDir,
-        apiBaseUrl: run.apiBaseUrl,
-        localApiToken: run.localApiToken,
-        isRelocating,
-        counter: state,
-      });
-      installMemberMessageIpc({
-        channels,
-        assertTrustedIpcSender,
-        getAccountSession: () => state.accountSession,
-        getAuthorizationProfile: state.authorizationProfile,
-      });
-      installPublishReviewIpc({ channels, assertTrustedIpcSender, getGate: state.signedInSession });
-      registerIpcHandlers({
-        channels,
-        assertTrustedIpcSender,
-        appInfo: () => describeApp(run, state.branding),
-        getAuthorizationProfile: state.authorizationProfile,
-        startupStatus: status.current,
-        signedInSession: state.signedInSession,
-        closeSyncPreference: closeSync.preference,
-        stores: createStoreChannels({
-          signedInSession: state.signedInSession,
-          startApiService: core.startApiService,
-          createAuthorization: (businessMode) =>
-            createCoreSheinOAuthAuthorization({ businessMode, coreBaseUrl: LOCAL_API_BASE_URL, localApiToken: run.localApiToken }),
-        }),
-        copyAuthorizationUrl: (url) => copySheinAuthorizationUrl(platform.clipboard, url),
-        logout: createLogout({
-          quit,
+      return {
+        ...relocation.register(channels, assertTrustedIpcSender),
+        ...orderAlerts.register(channels, assertTrustedIpcSender),
+        ...updates.handlers,
+        ...installExportChannels({
+          channels,
+          assertTrustedIpcSender,
+          dialogs: platform.dialogs,
+          getWindow: state.openWindow,
+          coreDir: run.coreDir,
+          apiBaseUrl: run.apiBaseUrl,
+          localApiToken: run.localApiToken,
           isRelocating,
-          leaveMember,
-          accountSession: () => state.accountSession,
+          counter: state,
         }),
-        startApiService: core.startApiService,
-        openLogs,
-      });
+        ...installMemberMessageIpc({
+          channels,
+          assertTrustedIpcSender,
+          getAccountSession: () => state.accountSession,
+          getAuthorizationProfile: state.authorizationProfile,
+        }),
+        ...installPublishReviewIpc({ channels, assertTrustedIpcSender, getGate: state.signedInSession }),
+        ...registerIpcHandlers({
+          channels,
+          assertTrustedIpcSender,
+          appInfo: () => describeApp(run, state.branding),
+          getAuthorizationProfile: state.authorizationProfile,
+          startupStatus: status.current,
+          signedInSession: state.signedInSession,
+          closeSyncPreference: closeSync.preference,
+          stores: createStoreChannels({
+            signedInSession: state.signedInSession,
+            startApiService: core.startApiService,
+            createAuthorization: (businessMode) =>
+              createCoreSheinOAuthAuthorization({ businessMode, coreBaseUrl: LOCAL_API_BASE_URL, localApiToken: run.localApiToken }),
+          }),
+          copyAuthorizationUrl: (url) => copySheinAuthorizationUrl(platform.clipboard, url),
+          logout: createLogout({
+            quit,
+            isRelocating,
+            leaveMember,
+            accountSession: () => state.accountSession,
+          }),
+          startApiService: core.startApiService,
+          openLogs,
+        }),
+      };
     },
     setMenu: () =>
       platform.setMenu(

@@ -1,12 +1,13 @@
 import type { AuthorizationProfile, MemberMessageReply } from "../../contracts/bridge";
 import { hasExactOwnKeys, isRecord } from "../../contracts/checks/contract-values";
-import type { ChannelRegistrar, ChannelSender } from "../platform/types";
+import { registerHandlers, type SenderCheck } from "../channels/channel-registry";
+import type { ChannelRegistrar } from "../platform/types";
 import { ERRORS, normalizeData, normalizeInput } from "./member-message-command";
 import type { AccountSession } from "./types";
 
 export interface MemberMessageIpcOptions {
   channels: ChannelRegistrar;
-  assertTrustedIpcSender(sender: ChannelSender): void;
+  assertTrustedIpcSender: SenderCheck;
   getAccountSession(): Pick<AccountSession, "executeAccountCloud"> | undefined;
   getAuthorizationProfile(): Pick<AuthorizationProfile, "authorized" | "dataId">;
 }
@@ -22,7 +23,7 @@ const MESSAGES: Readonly<Record<string, string>> = {
 const refusal = (code: string): MemberMessageReply<never> => ({ ok: false, error: { code, message: MESSAGES[code] as string } });
 
 /** Serves the message centre of the page. The operation belongs to the channel, never to the page. */
-export function installMemberMessageIpc(options: MemberMessageIpcOptions): void {
+export function installMemberMessageIpc(options: MemberMessageIpcOptions) {
   const { channels, assertTrustedIpcSender, getAccountSession, getAuthorizationProfile } = options;
 
   const isSignedIn = (dataId: unknown) => {
@@ -30,7 +31,7 @@ export function installMemberMessageIpc(options: MemberMessageIpcOptions): void 
     return profile.authorized && profile.dataId === dataId;
   };
 
-  async function run(operation: string, call: unknown): Promise<MemberMessageReply<unknown>> {
+  async function run<T>(operation: string, call: unknown): Promise<MemberMessageReply<T>> {
     const command = isRecord(call) && hasExactOwnKeys(call, ["payload", "expectedDataId"]) && normalizeInput({ operation, ...call });
     if (!command) return refusal("MESSAGE_INVALID_REQUEST");
     const session = getAccountSession();
@@ -39,18 +40,15 @@ export function installMemberMessageIpc(options: MemberMessageIpcOptions): void 
       const result = await session.executeAccountCloud(command);
       if (!isSignedIn(command.expectedDataId) || result.dataId !== command.expectedDataId) return refusal("ACCOUNT_CHANGED");
       const data = normalizeData(operation, result.data);
-      return data ? { ok: true, dataId: result.dataId, data } : refusal("MESSAGE_SERVICE_UNAVAILABLE");
+      return data ? { ok: true, dataId: result.dataId, data: data as T } : refusal("MESSAGE_SERVICE_UNAVAILABLE");
     } catch (error) {
       const code = (error as { code?: unknown } | undefined)?.code;
       return refusal(code === "ACCOUNT_CHANGED" || code === "MESSAGE_NOT_FOUND" ? code : "MESSAGE_SERVICE_UNAVAILABLE");
     }
   }
 
-  const serve = (channel: string, operation: string) =>
-    channels.handle(channel, (sender, call) => {
-      assertTrustedIpcSender(sender);
-      return run(operation, call);
-    });
-  serve("app:list-member-messages", "get_messages");
-  serve("app:read-member-message", "mark_message_read");
+  return registerHandlers(channels, assertTrustedIpcSender, {
+    "app:list-member-messages": (call) => run("get_messages", call),
+    "app:read-member-message": (call) => run("mark_message_read", call),
+  });
 }

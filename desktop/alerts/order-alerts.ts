@@ -1,7 +1,7 @@
 import { registerHandlers, type SenderCheck } from "../channels/channel-registry";
 import type { ChannelRegistrar, HostWindow, Platform } from "../platform/types";
 import type { QuitSequence } from "../quit/quit-sequence";
-import type { MemberService, RunState } from "../run/run-state";
+import type { RunState } from "../run/run-state";
 import { LOCAL_API_BASE_URL, type RunValues } from "../run/run-values";
 import type { StartupStatusHolder } from "../run/startup-status";
 import { createOrderNotifier } from "./order-notifications";
@@ -17,12 +17,10 @@ export interface OrderAlertsOptions {
   openMainWindow(): HostWindow | undefined;
 }
 
-export interface OrderAlerts extends MemberService {
-  register(channels: ChannelRegistrar, assertTrustedIpcSender: SenderCheck): void;
-}
+export type OrderAlerts = ReturnType<typeof createOrderAlerts>;
 
 /** The new-order alerts of the member who has just signed in. */
-export function createOrderAlerts({ platform, run, state, status, quit, openMainWindow }: OrderAlertsOptions): OrderAlerts {
+export function createOrderAlerts({ platform, run, state, status, quit, openMainWindow }: OrderAlertsOptions) {
   const accountId = state.member()?.dataId ?? "";
   const isSignedIn = () => !quit.isQuitting() && state.authorizationProfile().authorized;
   const audioChanged = (message?: string) => {
@@ -65,13 +63,13 @@ export function createOrderAlerts({ platform, run, state, status, quit, openMain
       notifier.stop();
       audio.dispose();
     },
-    register(channels, assertTrustedIpcSender) {
-      registerHandlers(channels, assertTrustedIpcSender, {
+    register: (channels: ChannelRegistrar, assertTrustedIpcSender: SenderCheck) => ({
+      ...registerHandlers(channels, assertTrustedIpcSender, {
         "app:get-order-alert-status": notifier.state,
         "app:set-order-alert-preferences": notifier.configure,
         "app:test-order-alert": notifier.test,
-      });
-      installOrderAudioIpc({ channels, assertTrustedIpcSender, audio, notifier });
-    },
+      }),
+      ...installOrderAudioIpc({ channels, assertTrustedIpcSender, audio, notifier }),
+    }),
   };
 }

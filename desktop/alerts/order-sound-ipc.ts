@@ -11,7 +11,7 @@ export interface OrderAudioIpcOptions {
 }
 
 /** The page asks for an operation only; files are chosen in the host's own dialog. */
-export function installOrderAudioIpc({ channels, assertTrustedIpcSender, audio, notifier }: OrderAudioIpcOptions): void {
+export function installOrderAudioIpc({ channels, assertTrustedIpcSender, audio, notifier }: OrderAudioIpcOptions) {
   const withoutArguments =
     <T>(operation: () => T) =>
     (...args: unknown[]): T => {
@@ -19,7 +19,7 @@ export function installOrderAudioIpc({ channels, assertTrustedIpcSender, audio, 
       return operation();
     };
 
-  registerHandlers(channels, assertTrustedIpcSender, {
+  return registerHandlers(channels, assertTrustedIpcSender, {
     "app:select-order-alert-audio": withoutArguments(async () => {
       const { canceled } = await audio.select();
       return { canceled, status: notifier.state() };

@@ -14,7 +14,7 @@ it("refuses every sender but the top frame of the main window's page, before the
   const registered = new Map<string, ChannelHandler>();
   const check = createSenderCheck(() => ({ exists: () => true, page }) as HostWindow, { info: vi.fn(), warn, error: vi.fn() });
   registerHandlers(
-    { handle: (channel, handle) => void registered.set(channel, handle), remove: () => {} },
+    { handle: (channel, handle) => void registered.set(channel, handle) },
     check,
     { "app:download-file": handler },
   );

@@ -3,20 +3,29 @@ import type { AccountSession } from "../account/types";
 import type { ChannelRegistrar, ChannelSender } from "../platform/types";
 import type { createStoreChannels } from "./store-channels";
 
-type Handlers = {
-  [C in InvokeChannel]?: (...args: unknown[]) => InvokeChannels[C]["result"] | Promise<InvokeChannels[C]["result"]>;
+/** What answers the page on each channel. It checks the arguments, which come from the page, and may read `this`, the sender. */
+export type PageHandlers<C extends InvokeChannel = InvokeChannel> = {
+  [K in C]: (this: ChannelSender, ...args: unknown[]) => InvokeChannels[K]["result"] | Promise<InvokeChannels[K]["result"]>;
 };
 
 export type SenderCheck = (sender: ChannelSender) => void;
 
-/** Registers handlers that see the page's arguments only after the sender has been checked. */
-export function registerHandlers(channels: ChannelRegistrar, assertTrustedIpcSender: SenderCheck, handlers: Handlers): void {
-  for (const [channel, handler] of Object.entries(handlers)) {
+/**
+ * The only way to answer the main window's page: a handler runs after the sender has been checked. Gives the handlers
+ * back, for `main` puts those of all units together, and there a channel without one does not compile.
+ */
+export function registerHandlers<C extends InvokeChannel>(
+  channels: Pick<ChannelRegistrar, "handle">,
+  assertTrustedIpcSender: SenderCheck,
+  handlers: PageHandlers<C>,
+): PageHandlers<C> {
+  for (const [channel, handler] of Object.entries<(this: ChannelSender, ...args: unknown[]) => unknown>(handlers)) {
     channels.handle(channel, (sender, ...args) => {
       assertTrustedIpcSender(sender);
-      return (handler as (...args: unknown[]) => unknown)(...args);
+      return handler.apply(sender, args);
     });
   }
+  return handlers;
 }
 
 export interface ChannelRegistryOptions {
@@ -36,9 +45,9 @@ export interface ChannelRegistryOptions {
 }
 
 /** Registers the channels of the host itself; other units bring their own. */
-export function registerIpcHandlers(host: ChannelRegistryOptions): void {
+export function registerIpcHandlers(host: ChannelRegistryOptions) {
   const { channels, assertTrustedIpcSender, signedInSession, stores, closeSyncPreference } = host;
-  registerHandlers(channels, assertTrustedIpcSender, {
+  return registerHandlers(channels, assertTrustedIpcSender, {
     "app:get-info": host.appInfo,
     "app:get-startup-status": host.startupStatus,
     "app:get-cloud-close-sync-preference": closeSyncPreference.read,

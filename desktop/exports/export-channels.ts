@@ -1,4 +1,5 @@
-import type { ChannelRegistrar, ChannelSender } from "../platform/types";
+import { registerHandlers, type SenderCheck } from "../channels/channel-registry";
+import type { ChannelRegistrar } from "../platform/types";
 import { runDataOperation, type DataOperationsHost } from "./data-operations";
 import { downloadFile } from "./download-file";
 import { createMiaoshouExport, type MiaoshouHost } from "./miaoshou-export";
@@ -6,24 +7,22 @@ import { saveWorkbook } from "./publish-record-export";
 
 export interface ExportChannelsHost extends MiaoshouHost, DataOperationsHost {
   channels: ChannelRegistrar;
-  assertTrustedIpcSender(sender: ChannelSender): void;
+  assertTrustedIpcSender: SenderCheck;
 }
 
 /** Installs the channels through which the page writes files to the member's disk. */
-export function installExportChannels(host: ExportChannelsHost): void {
-  const { channels, assertTrustedIpcSender } = host;
+export function installExportChannels(host: ExportChannelsHost) {
   const miaoshou = createMiaoshouExport(host);
-  const handle = (channel: string, refusal: string, operation: (value: unknown, sender: ChannelSender) => Promise<unknown>) =>
-    channels.handle(channel, (sender, value) => {
-      assertTrustedIpcSender(sender);
-      return runDataOperation(host, refusal, () => operation(value, sender));
-    });
+  const exporting = <T>(operation: () => Promise<T>) => runDataOperation(host, "正在迁移数据，暂不能导出", operation);
 
-  handle("app:download-file", "正在迁移数据，暂不能下载", (request) => downloadFile(request, host));
-  handle("app:export-publish-records", "正在迁移数据，暂不能导出", (payload) => saveWorkbook(payload, host));
-  handle("app:export-miaoshou", "正在迁移数据，暂不能导出", (request, { page }) => miaoshou.start(page, request));
-  channels.handle("app:cancel-miaoshou-export", (sender) => {
-    assertTrustedIpcSender(sender);
-    return miaoshou.cancel(sender.page);
+  return registerHandlers(host.channels, host.assertTrustedIpcSender, {
+    "app:download-file": (request) => runDataOperation(host, "正在迁移数据，暂不能下载", () => downloadFile(request, host)),
+    "app:export-publish-records": (payload) => exporting(() => saveWorkbook(payload, host)),
+    "app:export-miaoshou"(request) {
+      return exporting(() => miaoshou.start(this.page, request));
+    },
+    "app:cancel-miaoshou-export"() {
+      return miaoshou.cancel(this.page);
+    },
   });
 }

@@ -1,6 +1,7 @@
 import type { BridgeReply } from "../../contracts/bridge";
 import type { MemberOperations } from "../account/types";
-import type { ChannelRegistrar, ChannelSender } from "../platform/types";
+import { registerHandlers, type SenderCheck } from "../channels/channel-registry";
+import type { ChannelRegistrar } from "../platform/types";
 import { normalizePublishReviewInput, normalizePublishReviewResult } from "./member/publish-review-command";
 
 /** What the page shows. The Core receives other texts for some of the codes. */
@@ -34,15 +35,13 @@ function codeOf(error: unknown): ReviewCode {
 
 export interface PublishReviewIpcOptions {
   channels: Pick<ChannelRegistrar, "handle">;
-  /** Throws for any sender but the main window's page. */
-  assertTrustedIpcSender(sender: ChannelSender): void;
+  assertTrustedIpcSender: SenderCheck;
   /** The signed-in member's session; asked on every call. */
   getGate(): Pick<MemberOperations, "publishReview"> | null | undefined;
 }
 
-export function installPublishReviewIpc({ channels, assertTrustedIpcSender, getGate }: PublishReviewIpcOptions): void {
-  channels.handle("app:original-publish-review", async (sender, ...args): Promise<BridgeReply<unknown>> => {
-    assertTrustedIpcSender(sender);
+export function installPublishReviewIpc({ channels, assertTrustedIpcSender, getGate }: PublishReviewIpcOptions) {
+  async function review(...args: unknown[]): Promise<BridgeReply<unknown>> {
     const command = args.length === 1 ? normalizePublishReviewInput(args[0]) : null;
     if (!command) return failure("INVALID_REQUEST");
     const gate = getGate();
@@ -53,5 +52,6 @@ export function installPublishReviewIpc({ channels, assertTrustedIpcSender, getG
     } catch (error) {
       return failure(codeOf(error));
     }
-  });
+  }
+  return registerHandlers(channels, assertTrustedIpcSender, { "app:original-publish-review": review });
 }

@@ -73,7 +73,7 @@ test("the page gets the checked answer, or the channel's own sentence", async ()
   const publishReview = vi.fn(() => Promise.resolve(answer));
   await expect(install(publishReview)(true, { ...lookup, expectedDataId: MEMBER.toUpperCase() })).resolves.toEqual({ ok: true, data: answer });
   expect(publishReview).toHaveBeenCalledExactlyOnceWith(lookup);
-  await expect(install(publishReview)(false, lookup)).rejects.toThrow("untrusted");
+  expect(() => install(publishReview)(false, lookup)).toThrow("untrusted");
 
   const failures: [Promise<unknown> | unknown, string, string][] = [
     [install(publishReview)(true), "INVALID_REQUEST", "原发布核对参数无效；此入口只允许取证和查询。"],

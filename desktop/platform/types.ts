@@ -1,6 +1,8 @@
 // The small interface between the host's units and the desktop runtime they run in.
 // Units import only this file; `main` receives an implementation.
 
+import type { PushChannel } from "../../contracts/bridge";
+
 export interface Rectangle {
   x: number;
   y: number;
@@ -54,7 +56,7 @@ export interface HostPage {
   isLoading(): boolean;
   isDestroyed(): boolean;
   run(script: string): Promise<unknown>;
-  send(channel: string, value?: unknown): void;
+  send(channel: PushChannel | "signin:state", value?: unknown): void;
   onLoaded(reaction: () => void): void;
   onLoadFailed(reaction: (failure: PageFailure) => void): void;
   onConsoleError(reaction: (entry: PageConsoleError) => void): void;

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { basename, isAbsolute, join, relative, resolve } from "node:path";
 import type { DataLocationChoice, DataLocationProgress, DataLocationResult } from "../../contracts/bridge";
 import { activateRoot, safeLocal } from "../business-data/relocation-pointer";
-import { registerHandlers, type SenderCheck } from "../channels/channel-registry";
+import { type PageHandlers, registerHandlers, type SenderCheck } from "../channels/channel-registry";
 import type { ChannelRegistrar } from "../platform/types";
 import type { PythonConfig } from "../shared/python-runtime";
 import type { CorePauseRequest } from "./relocation-core";
@@ -59,7 +59,9 @@ export interface DataRelocation {
   isBusy(): boolean;
   /** Ends a running copy when the host quits; nothing is started again afterwards. */
   dispose(): void;
-  register(channels: ChannelRegistrar, assertTrustedIpcSender: SenderCheck): void;
+  register(channels: ChannelRegistrar, assertTrustedIpcSender: SenderCheck): PageHandlers<
+    "app:data-location-info" | "app:data-location-choose" | "app:data-location-execute"
+  >;
 }
 
 function isInside(path: string, folder: string): boolean {
@@ -181,7 +183,7 @@ export function createController(collaborators: RelocationCollaborators): DataRe
     execute,
     isBusy: () => busy,
     dispose: () => ending.abort(),
-    register(channels, assertTrustedIpcSender) {
+    register: (channels, assertTrustedIpcSender) =>
       registerHandlers(channels, assertTrustedIpcSender, {
         "app:data-location-info": () => ({ source: readContext().source, busy }),
         "app:data-location-choose": (...args) => {
@@ -189,7 +191,6 @@ export function createController(collaborators: RelocationCollaborators): DataRe
           return choose();
         },
         "app:data-location-execute": execute,
-      });
-    },
+      }),
   };
 }

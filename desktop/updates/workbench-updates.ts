@@ -4,11 +4,9 @@ import { registerHandlers, type SenderCheck } from "../channels/channel-registry
 import type { HostLogger } from "../shared/configure-logging";
 import { ensureDirectSession } from "../shared/direct-network";
 import type { HostWindow, Platform } from "../platform/types";
-import { createWorkbenchUpdates, type WorkbenchUpdates } from "./update-controller";
+import { createWorkbenchUpdates } from "./update-controller";
 import { validateRelease } from "./release-metadata";
 import { allowedUpdateUrl, FEED_URL } from "./update-feed";
-
-const PUSH_CHANNEL = "app:software-update-status";
 
 export interface UpdateInstallation {
   platform: Pick<Platform, "app" | "channels" | "dialogs" | "updateClient">;
@@ -21,8 +19,10 @@ export interface UpdateInstallation {
   system?: { platform: string; arch: string };
 }
 
+export type InstalledUpdates = ReturnType<typeof installWorkbenchUpdates>;
+
 /** Connects the update controller with the update client, the page's channels and the install question. */
-export function installWorkbenchUpdates(host: UpdateInstallation): WorkbenchUpdates {
+export function installWorkbenchUpdates(host: UpdateInstallation) {
   const { platform, log, isQuitting, system = process } = host;
   const { app, channels, dialogs } = platform;
   const canUpdate = app.isPackaged && system.platform === "win32" && system.arch === "x64";
@@ -43,7 +43,7 @@ export function installWorkbenchUpdates(host: UpdateInstallation): WorkbenchUpda
   function send(state: SoftwareUpdateState): void {
     const window = host.getWindow();
     if (!window?.exists()) return;
-    window.page.send(PUSH_CHANNEL, state);
+    window.page.send("app:software-update-status", state);
     window.setProgress(state.status === "downloading" ? (state.percent ?? 0) / 100 : -1);
   }
 
@@ -74,7 +74,7 @@ export function installWorkbenchUpdates(host: UpdateInstallation): WorkbenchUpda
     prepareNetwork: () => ensureDirectSession(updater?.session),
   });
 
-  registerHandlers(channels, host.assertTrustedIpcSender, {
+  const handlers = registerHandlers(channels, host.assertTrustedIpcSender, {
     "app:get-software-update-status": updates.getState,
     "app:check-software-update": updates.check,
     "app:download-software-update": updates.download,
@@ -82,5 +82,5 @@ export function installWorkbenchUpdates(host: UpdateInstallation): WorkbenchUpda
     "app:install-software-update": updates.install,
     "app:set-software-update-auto-check": updates.setAutoCheck,
   });
-  return updates;
+  return { ...updates, handlers };
 }
