@@ -2,6 +2,7 @@ import { Button } from "antd";
 import type { ManualProductDraft } from "../../../contracts/core/manual-products";
 import { productAssetThumbnailUrl } from "../../core-api/products";
 import { formatDateTime } from "../../shared/date-time";
+import { LoadingState } from "../../shared/page/state-view";
 import { RowButton } from "../../shared/row-button";
 import { TableTag, type TagColor } from "../../shared/table-tag";
 import type { DraftEditor } from "./use-draft-editor";
@@ -16,7 +17,7 @@ const STATUS_COLORS: Readonly<Partial<Record<string, TagColor>>> = {
 
 export function DraftList({ editor }: { editor: DraftEditor }) {
   const { list, busy, error, createDraft } = editor;
-  const { items, total, page, search, setSearch, load, loaded } = list;
+  const { items, total, page, search, setSearch, load, loaded, failure } = list;
   return (
     <section className="table-page-card mp-list">
       <div className="mp-list-tools">
@@ -35,9 +36,9 @@ export function DraftList({ editor }: { editor: DraftEditor }) {
         <span>{`共 ${total} 件`}</span>
         <Button onClick={() => void load()}>刷新</Button>
       </div>
-      {error && (
+      {(error || failure) && (
         <p className="mp-message" role="alert">
-          {error}
+          {error || failure}
         </p>
       )}
       <div className="mp-table-frame">
@@ -56,6 +57,7 @@ export function DraftList({ editor }: { editor: DraftEditor }) {
           </tbody>
         </table>
       </div>
+      {!loaded && !failure && <LoadingState text="正在读取自主商品…" />}
       {loaded && !items.length && (
         <div className="state-view">
           <span className="state-view-mark" aria-hidden="true">

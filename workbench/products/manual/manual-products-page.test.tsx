@@ -27,6 +27,10 @@ const store: Answer = (init) => {
   stored = { ...stored, data, revision: revision + 1 };
   return Response.json(stored);
 };
+const enter = async () => {
+  render(<MemoryRouter><App><ManualProductsPage /></App></MemoryRouter>);
+  await pass(50);
+};
 const later = () => {
   let release = () => {};
   const opened = new Promise<void>((resolve) => (release = resolve));
@@ -50,8 +54,7 @@ beforeEach(async () => {
     const path = new URL(url).pathname.replace("/api/manual-products", "");
     return answers[`${init.method} ${path}`]!(init);
   });
-  render(<MemoryRouter><App><ManualProductsPage /></App></MemoryRouter>);
-  await pass(50);
+  await enter();
   await click("编辑");
 });
 afterEach(() => {
@@ -102,6 +105,81 @@ it("saves the last words when the screen is left before the timer has run", asyn
   cleanup();
   await pass(50);
   expect(stored.data.title).toBe("刚刚输入");
+});
+
+it.each([
+  ["at once", 0],
+  ["only with the next attempt", 1],
+])("goes on after a lost answer to a save that was stored, when that shows %s", async (_case, failedReads) => {
+  answers["PUT /d1"] = (init) => {
+    store(init);
+    answers["PUT /d1"] = store;
+    throw new TypeError("connection lost");
+  };
+  let reads = 0;
+  answers["GET /d1"] = () => {
+    if (reads++ < failedReads) throw new TypeError("connection lost");
+    return Response.json(stored);
+  };
+  type("已存标题");
+  await pass(750);
+  expect(screen.queryAllByRole("alert")).toHaveLength(failedReads);
+  type("后来的标题");
+  await pass(750);
+  expect(screen.getByText("✓ 已自动保存")).toBeTruthy();
+  expect(saves.map(({ revision, data }) => [revision, data.title])).toEqual([[1, "已存标题"], [2, "后来的标题"]]);
+});
+
+it("opens a product again with what its last screen typed, stored or not", async () => {
+  const { opened, release } = later();
+  answers["PUT /d1"] = async (init) => {
+    await opened;
+    return store(init);
+  };
+  type("离开前输入");
+  cleanup();
+  await enter();
+  expect(screen.queryByRole("button", { name: "编辑" })).toBeNull();
+  release();
+  await pass(50);
+  await click("编辑");
+  expect(title().value).toBe("离开前输入");
+
+  answers["PUT /d1"] = () => Response.json({ detail: "版本已变化" }, { status: 409 });
+  type("未能保存");
+  cleanup();
+  await enter();
+  answers["PUT /d1"] = store;
+  await click("编辑");
+  expect(title().value).toBe("未能保存");
+  await pass(750);
+  expect(stored.data.title).toBe("未能保存");
+});
+
+it("shows the pictures stored before a bad one, and names that one", async () => {
+  answers["POST /d1/images"] = (init) => {
+    const { name } = (init.body as FormData).get("file") as File;
+    if (name === "坏.png") return Response.json({ detail: "不是图片" }, { status: 422 });
+    stored = { ...stored, assets: [...stored.assets, { id: name, original_name: name }] };
+    return Response.json({ asset_id: name, reused: false });
+  };
+  fireEvent.click(screen.getAllByRole("button", { name: /图片与规格/ })[0]!);
+  const files = ["好.png", "坏.png", "后.png"].map((name) => new File(["x"], name));
+  fireEvent.change(screen.getByLabelText("上传商品图片"), { target: { files } });
+  await pass(50);
+  expect(screen.getByRole("alert").textContent).toContain("图片“坏.png”未能添加：不是图片。其后 1 张尚未上传，请重新选择");
+  expect(screen.getByText("素材库 2 张")).toBeTruthy();
+});
+
+it("forgets that the list could not be read once it has been", async () => {
+  await click("← 商品列表");
+  const list = answers["GET "]!;
+  answers["GET "] = () => Response.json({ detail: "列表忙" }, { status: 503 });
+  await click("刷 新");
+  expect(screen.getByRole("alert").textContent).toBe("列表忙");
+  answers["GET "] = list;
+  await click("刷 新");
+  expect(screen.queryByRole("alert")).toBeNull();
 });
 
 it("takes a preview only of what is on the screen, and publishes it only without errors", async () => {

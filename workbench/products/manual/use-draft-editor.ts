@@ -19,6 +19,7 @@ import {
 } from "./manual-products-api";
 import { errorMessageOr } from "../../shared/error-message";
 import type { BatchValues } from "./batch-fill";
+import { withLeftEdits } from "./draft-saves";
 import { REVIEW_STEP } from "./draft-records";
 import { missingFields, type DraftIssue } from "./missing-fields";
 import { useDraft } from "./use-draft";
@@ -53,13 +54,14 @@ const FIRST_VIEW: StepView = {
   pickedAssetIds: [],
 };
 
+const NO_STORES: StoreCredential[] = [];
 const NO_ATTRIBUTES: ManualCategoryRules["attributes"] = [];
 
 export function useDraftEditor() {
   const { message } = App.useApp();
   const [step, setStep] = useState(0);
   const [view, setView] = useState(FIRST_VIEW);
-  const [stores, setStores] = useState<StoreCredential[]>([]);
+  const [stores, setStores] = useState<StoreCredential[]>();
   const [catalog, setCatalog] = useState<ManualStoreCatalog>();
   const [rules, setRules] = useState<ManualCategoryRules>();
   const [preview, setPreview] = useState<ManualPreview>();
@@ -82,35 +84,34 @@ export function useDraftEditor() {
   }, []);
   const draftState = useDraft(takePreview);
   const { draft, newest, setError, hold, act, persistEdits } = draftState;
-  const list = useDraftList(setError);
+  const list = useDraftList();
 
-  useEffect(() => {
-    listManualProductStores().then(
-      ({ items }) => setStores(items),
-      (failure: unknown) => setError(errorMessageOr(failure, "店铺列表加载失败")),
-    );
-  }, [setError]);
+  const readStores = useCallback(
+    () =>
+      listManualProductStores().then(
+        ({ items }) => setStores(items),
+        (failure: unknown) => setError(errorMessageOr(failure, "店铺列表加载失败")),
+      ),
+    [setError],
+  );
+  useEffect(() => void readStores(), [readStores]);
 
-  const acceptDraft = (next: ManualProductDraft) => {
-    hold(next, false);
+  const acceptDraft = (next: ManualProductDraft, isDirty = false) => {
+    hold(next, isDirty);
+    if (!stores) void readStores(); // Without them it can't be published.
     takePreview();
     setCatalog(undefined);
     setRules(undefined);
     setStep(0);
-    show({
-      showMissing: false,
-      chosenSkuIds: [],
-      pickedAssetIds: [],
-      attributeSearch: "",
-      showOptional: false,
-      activeSkcId: next.data.skcs[0]?.id ?? "",
-    });
+    setView({ ...FIRST_VIEW, activeSkcId: next.data.skcs[0]?.id ?? "" });
   };
 
   const readDraft = async (id: string) => {
     const number = ++opening.current;
-    const opened = await getManualProduct(id);
-    acceptDraft(opened);
+    const stored = await getManualProduct(id);
+    const opened = withLeftEdits(stored);
+    acceptDraft(opened, opened !== stored);
+    if (opened !== stored) message.info("已恢复上次未能保存的修改");
     const { store_id, category_id } = opened.data;
     if (!store_id) return;
     const ownCatalog = await getManualStoreCatalog(store_id);
@@ -121,15 +122,25 @@ export function useDraftEditor() {
     if (opening.current === number) setRules(ownRules);
   };
 
-  const openDraft = (id: string) => act(() => readDraft(id));
-  const copyDraft = (id: string) => act(async () => readDraft((await copyManualProduct(id)).id));
-  const createDraft = () =>
+  /** After a failure the list tells what has happened all the same. */
+  const actInList = (operation: () => Promise<void>) =>
     act(async () => {
+      try {
+        await operation();
+      } catch (failure) {
+        void list.load();
+        throw failure;
+      }
+    });
+  const openDraft = (id: string) => actInList(() => readDraft(id));
+  const copyDraft = (id: string) => actInList(async () => readDraft((await copyManualProduct(id)).id));
+  const createDraft = () =>
+    actInList(async () => {
       opening.current += 1;
       acceptDraft(await createManualProduct());
     });
   const archiveDraft = (archived: ManualProductDraft) =>
-    act(async () => {
+    actInList(async () => {
       await archiveManualProduct(archived);
       await list.load();
     });
@@ -183,8 +194,8 @@ export function useDraftEditor() {
     step,
     view,
     show,
-    stores,
-    storeName: stores.find(({ id }) => id === data?.store_id)?.store_name,
+    stores: stores ?? NO_STORES,
+    storeName: stores?.find(({ id }) => id === data?.store_id)?.store_name,
     catalog,
     setCatalog,
     currency: catalog?.currency ?? "",

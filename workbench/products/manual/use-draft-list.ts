@@ -1,17 +1,18 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ManualProductPage } from "../../../contracts/core/manual-products";
+import { lastSavesDone } from "./draft-saves";
 import { listManualProducts } from "./manual-products-api";
-import { isAbortedRequest } from "../../core-api/client";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 
 /** The Core's own page size. */
 export const PAGE_SIZE = 20;
 
-export function useDraftList(onFailure: (message: string) => void) {
+export function useDraftList() {
   const requests = useLatestRequestController();
   const [list, setList] = useState<ManualProductPage>({ items: [], total: 0, page: 1 });
   const [loaded, setLoaded] = useState(false);
+  const [failure, setFailure] = useState("");
   const [search, setSearch] = useState("");
   const shown = useRef({ page: 1, search: "" });
   useEffect(() => {
@@ -22,18 +23,20 @@ export function useDraftList(onFailure: (message: string) => void) {
     async (page = shown.current.page) => {
       const ticket = requests.begin();
       try {
+        await lastSavesDone();
         const answer = await listManualProducts(page, shown.current.search, ticket.signal);
         if (!ticket.isCurrent()) return;
         setList(answer);
         setLoaded(true);
-      } catch (failure) {
-        if (!isAbortedRequest(failure)) onFailure(errorMessageOr(failure, "自主商品列表加载失败"));
+        setFailure("");
+      } catch (cause) {
+        if (ticket.isCurrent()) setFailure(errorMessageOr(cause, "自主商品列表加载失败"));
       }
     },
-    [onFailure, requests],
+    [requests],
   );
 
   useEffect(() => void load(1), [load]);
 
-  return { ...list, loaded, search, setSearch, load };
+  return { ...list, loaded, failure, search, setSearch, load };
 }

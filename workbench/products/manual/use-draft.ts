@@ -1,15 +1,12 @@
 import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ManualProductData, ManualProductDraft, ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
-import { saveManualProduct } from "./manual-products-api";
 import { errorMessageOr } from "../../shared/error-message";
+import { isSameData, keepLeftEdits, leaveSave, saveDraft } from "./draft-saves";
 
 const AUTOSAVE_DELAY_MS = 700;
 
 const failureText = (error: unknown) => errorMessageOr(error, "操作未完成，请稍后重试");
-
-export const isSameData = (left: ManualProductData, right: ManualProductData): boolean =>
-  JSON.stringify(left) === JSON.stringify(right);
 
 /** The open draft: local edits, the saves that follow them, and one operation at a time. */
 export function useDraft(onEdited: () => void) {
@@ -81,7 +78,7 @@ export function useDraft(onEdited: () => void) {
     async (snapshot: ManualProductDraft) => {
       setSaving(true);
       try {
-        const saved = await saveManualProduct(snapshot);
+        const saved = await saveDraft(snapshot);
         const { draft: current } = newest.current;
         if (current?.id === snapshot.id) {
           const isUnchanged = isSameData(current.data, snapshot.data);
@@ -130,7 +127,11 @@ export function useDraft(onEdited: () => void) {
   // The last edits are saved also when the seller leaves before the timer has run.
   useEffect(
     () => () => {
-      persistEdits().catch((failure: unknown) => message.error(`自主商品的最后修改未能保存：${failureText(failure)}`));
+      const save = persistEdits().catch((failure: unknown) => {
+        if (newest.current.draft) keepLeftEdits(newest.current.draft);
+        message.error(`自主商品的最后修改未能保存，重新打开该商品即可继续：${failureText(failure)}`);
+      });
+      leaveSave(save);
     },
     [message, persistEdits],
   );

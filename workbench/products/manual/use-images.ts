@@ -1,3 +1,4 @@
+import { errorMessageOr } from "../../shared/error-message";
 import { getManualProduct, uploadManualProductImage } from "./manual-products-api";
 import { assignPicture, isSingleRole } from "./pictures";
 import { useEditor } from "./use-draft-editor";
@@ -12,17 +13,29 @@ export function useImages() {
       await persistEdits();
       const uploaded = new Set<string>();
       let reusedCount = 0;
-      for (const file of files) {
-        const { asset_id, reused } = await uploadManualProductImage(draft.id, file);
-        uploaded.add(asset_id);
-        if (reused) reusedCount += 1;
+      let problem: Error | undefined;
+      for (const [index, file] of files.entries()) {
+        try {
+          const { asset_id, reused } = await uploadManualProductImage(draft.id, file);
+          uploaded.add(asset_id);
+          if (reused) reusedCount += 1;
+        } catch (failure) {
+          const left = files.length - index - 1;
+          const rest = left ? `。其后 ${left} 张尚未上传，请重新选择` : "";
+          problem = new Error(`图片“${file.name}”未能添加：${errorMessageOr(failure, "上传失败")}${rest}`);
+          break;
+        }
       }
-      const { assets } = await getManualProduct(draft.id);
-      const { draft: current, dirty } = newest.current;
-      if (current?.id === draft.id) {
-        hold({ ...current, assets }, dirty);
-        show({ pickedAssetIds: [...uploaded] });
+      // The pictures before a failure are stored.
+      if (uploaded.size) {
+        const { assets } = await getManualProduct(draft.id);
+        const { draft: current, dirty } = newest.current;
+        if (current?.id === draft.id) {
+          hold({ ...current, assets }, dirty);
+          show({ pickedAssetIds: [...uploaded] });
+        }
       }
+      if (problem) throw problem;
       message.success(`已添加 ${files.length} 张图片${reusedCount ? `，复用重复文件 ${reusedCount} 张` : ""}`);
     });
   };

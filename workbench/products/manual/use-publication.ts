@@ -1,7 +1,7 @@
 import { useNavigate } from "react-router-dom";
 import { prepareManualProduct, publishManualProduct } from "./manual-products-api";
 import { REVIEW_STEP } from "./draft-records";
-import { isSameData } from "./use-draft";
+import { isSameData } from "./draft-saves";
 import { useEditor } from "./use-draft-editor";
 
 export function usePublication() {
