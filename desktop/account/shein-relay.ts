@@ -1,5 +1,6 @@
 import { hasExactOwnKeys, isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
-import { normalizeSheinCommand, normalizeSheinCommandResult, type SheinCommand, WRITE_SHEIN_OPERATIONS } from "../gateway/operations/shein-gateway-command";
+import { normalizeSheinCommand, normalizeSheinCommandResult, type SheinCommand } from "../gateway/operations/shein-gateway-command";
+import { propertiesOf, type SheinOperation } from "../gateway/shein-operations";
 import { isAccessToken } from "./access-token";
 import { CloudClientError } from "./cloud-client-error";
 import type { CloudRequest, CloudRequestOptions } from "./cloud-request";
@@ -10,13 +11,6 @@ const AUTHORIZATION_TRANSIENT_RETRY_DELAYS_MS = [300, 900];
 const SHEIN_RATE_LIMIT_RETRY_DELAYS_MS = [1_000, 2_000];
 const WRITE_RATE_LIMIT_WAIT_MS = 60_000;
 const LAST_ATTEMPT = 2;
-
-const SHEIN_READ_ONLY_RETRY_OPERATIONS: ReadonlySet<string> = new Set([
-  "query_store_info", "query_site_list", "check_publish_permission", "query_category_tree", "query_brand_list", "warehouse_list",
-  "query_shelf_quota", "search_products", "query_attribute_template", "get_custom_attribute_permission_config",
-  "query_publish_fill_in_standard", "query_product_detail", "query_spu_info", "query_document_state", "suggest_category",
-  "query_associated_attribute_rules", "query_cost_change_reasons", "query_orders", "query_order_detail",
-]);
 
 export interface RelayExecution extends CommandExecution {
   /** Runs before every send; its answer replaces the bearer. */
@@ -55,7 +49,7 @@ export function createSheinRelay({ request, requestTimeoutMs, sleep }: SheinRela
       accessToken: input.accessToken,
       body: commandBody(command),
       publicationResponseBudget: operation === "publish_or_edit",
-      allowArrayData: operation === "query_order_detail",
+      allowArrayData: propertiesOf(operation).large === "list",
     };
 
     const prepare = async () => {
@@ -74,7 +68,7 @@ export function createSheinRelay({ request, requestTimeoutMs, sleep }: SheinRela
 }
 
 function commandBody({ operation, requestId, payload, sourcePublication, confirmedRepublication }: SheinCommand): JsonRecord {
-  if (!WRITE_SHEIN_OPERATIONS.includes(operation)) return { payload };
+  if (propertiesOf(operation).kind !== "write") return { payload };
   return {
     requestId,
     payload,
@@ -90,7 +84,7 @@ function requirePending(signal: AbortSignal | undefined, deadline: number): void
 
 /** Sends a command at most three times. A write is sent once: whether it took effect is settled by a query, never by a repeat. */
 async function requestSheinCommandWithRateLimitRetry(
-  operation: string,
+  operation: SheinOperation,
   prepare: () => Promise<void>,
   send: () => Promise<JsonRecord>,
   sleep: SheinRelayOptions["sleep"],
@@ -107,14 +101,15 @@ async function requestSheinCommandWithRateLimitRetry(
 }
 
 /** The wait before the next send; throws what ends the command when there is none. */
-function delayBeforeRepeat(operation: string, error: CloudClientError, attempt: number): number {
+function delayBeforeRepeat(operation: SheinOperation, error: CloudClientError, attempt: number): number {
+  const { kind } = propertiesOf(operation);
   const transient = error.code === "SERVICE_UNAVAILABLE" && error.retryable;
-  if (transient && attempt < LAST_ATTEMPT && SHEIN_READ_ONLY_RETRY_OPERATIONS.has(operation)) {
+  if (transient && attempt < LAST_ATTEMPT && kind === "read") {
     return AUTHORIZATION_TRANSIENT_RETRY_DELAYS_MS[attempt] as number;
   }
   // A cool-down of the member service can take minutes: the Core waits for it, not this queue.
   if (error.statusCode !== 429 || error.code === "GATEWAY_RATE_LIMITED") throw error;
-  if (WRITE_SHEIN_OPERATIONS.includes(operation) || operation === "confirm_full_managed_delivery") {
+  if (kind === "write" || kind === "confirmation") {
     const retryAfterMs = error.retryAfterMs || WRITE_RATE_LIMIT_WAIT_MS;
     throw new CloudClientError("RATE_LIMITED", "提交请求暂时受限，请稍后重新检查", { statusCode: 429, retryable: true, retryAfterMs });
   }

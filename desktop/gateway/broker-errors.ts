@@ -1,5 +1,6 @@
 import { CLOUD_ERRORS } from "../account/account-cloud-command";
 import { matches, UUID } from "../../contracts/checks/contract-values";
+import { isSheinOperation, propertiesOf } from "./shein-operations";
 import { NEGOTIATION_ERRORS } from "./member/negotiation-command";
 import { PUBLISH_REVIEW_ERRORS } from "./member/publish-review-command";
 
@@ -131,7 +132,7 @@ function replyOf({ route, operation, error }: FailedRequest): FailureReply {
   if (route === "command" && code === "RESPONSE_INVALID" && !statusCode) {
     // The delivery order may exist although its confirmation could not be read; nobody may be invited to a second one.
     const message =
-      operation === "confirm_full_managed_delivery"
+      isSheinOperation(operation) && propertiesOf(operation).kind === "confirmation"
         ? SAFE_UPSTREAM_ERRORS.UPSTREAM_OUTCOME_UNKNOWN.message
         : "会员服务响应异常，本次未进入 SHEIN 发布，请稍后重试";
     return { statusCode: 502, code: "MEMBER_RESPONSE_INVALID", message };

@@ -13,9 +13,9 @@ import {
   hasResultContract,
   normalizeSheinCommand,
   normalizeSheinCommandResult,
-  QUERY_ORDER_DETAIL_OPERATION,
   type SheinCommand,
 } from "./operations/shein-gateway-command";
+import { propertiesOf, type SheinOperation } from "./shein-operations";
 import { normalizeSheinImageUpload, normalizeSheinImageUploadResult, type SheinImageUpload } from "./operations/shein-image-upload";
 import {
   normalizeSheinOAuthAuthorization,
@@ -107,12 +107,12 @@ function contractRoute<Input>(
 }
 
 /** A command's result as JSON text, within the size that its operation may answer. */
-function normalizeAuthorizationData(operation: string, result: unknown): string | undefined {
-  const isLarge = operation === "query_category_tree" || operation === QUERY_ORDER_DETAIL_OPERATION;
-  if (!isRecord(result) && !(operation === QUERY_ORDER_DETAIL_OPERATION && Array.isArray(result))) return undefined;
+function normalizeAuthorizationData(operation: SheinOperation, result: unknown): string | undefined {
+  const { large } = propertiesOf(operation);
+  if (!isRecord(result) && !(large === "list" && Array.isArray(result))) return undefined;
   const text = JSON.stringify(result);
-  if (Buffer.byteLength(text) > (isLarge ? MAX_CATEGORY_RESPONSE_DATA_BYTES : MAX_RESPONSE_DATA_BYTES)) {
-    if (isLarge) throw new BrokerInputError(502, "SHEIN_RESPONSE_TOO_LARGE", "SHEIN 返回的数据超过读取上限，请联系管理员处理。");
+  if (Buffer.byteLength(text) > (large ? MAX_CATEGORY_RESPONSE_DATA_BYTES : MAX_RESPONSE_DATA_BYTES)) {
+    if (large) throw new BrokerInputError(502, "SHEIN_RESPONSE_TOO_LARGE", "SHEIN 返回的数据超过读取上限，请联系管理员处理。");
     return undefined;
   }
   return text;

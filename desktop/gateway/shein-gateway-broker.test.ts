@@ -7,6 +7,7 @@ import type { CommandExecution } from "../account/types";
 import type { GatewayExecutors } from "./broker-routes";
 import type { JsonRecord } from "../../contracts/checks/contract-values";
 import { CAPABILITY_SCHEME, createSheinGatewayBroker, type GatewayBroker, type GatewayBrokerOptions, type GatewayEndpoint } from "./shein-gateway-broker";
+import type { SheinOperation } from "./shein-operations";
 import { commandFor, HASH, MEMBER, publication, REQUEST_ID, routeSamples, STORE } from "./test-samples";
 
 /** Long enough for the largest body on a busy machine. */
@@ -69,7 +70,7 @@ const sampleOf = (executor: keyof GatewayExecutors) => {
   if (!sample) throw new Error(executor);
   return { path: sample.path, body: sample.input, result: sample.result };
 };
-const command = (operation = "query_brand_list") => ({ path: "/v1/commands", body: commandFor(operation) });
+const command = (operation: SheinOperation = "query_brand_list") => ({ path: "/v1/commands", body: commandFor(operation) });
 const codeOf = ({ body }: Reply) => (body.error as JsonRecord).code;
 const messageOf = ({ body }: Reply) => (body.error as JsonRecord).message;
 

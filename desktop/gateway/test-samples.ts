@@ -3,7 +3,7 @@
 import { SHEIN_AUTHORIZATION_HOST } from "../../contracts/marketplace-hosts";
 import type { GatewayExecutors } from "./broker-routes";
 import type { JsonRecord } from "../../contracts/checks/contract-values";
-import { WRITE_SHEIN_OPERATIONS } from "./operations/shein-gateway-command";
+import { type SheinOperation, WRITE_SHEIN_OPERATIONS } from "./shein-operations";
 
 export const STORE = "7100001";
 export const REQUEST_ID = "5f0c9a52-3b1e-4c57-9d2a-0d6f6f1c8a01";
@@ -48,7 +48,7 @@ const deliveryInput = {
   reserveParcelTime: "2026-03-01 09:30:00", adminName: "张三", quantities: [{ skuCode: "A", quantity: 2 }],
 };
 
-export const payloads: Readonly<Record<string, JsonRecord>> = {
+export const payloads: Readonly<Record<SheinOperation, JsonRecord>> = {
   query_store_info: {},
   query_site_list: {},
   check_publish_permission: {},
@@ -110,7 +110,7 @@ export const payloads: Readonly<Record<string, JsonRecord>> = {
   query_full_managed_stock: { skuCodeList: ["A"], invType: "PI" },
 };
 
-export function commandFor(operation: string): JsonRecord {
+export function commandFor(operation: SheinOperation): JsonRecord {
   const command = { storeId: STORE, operation, payload: payloads[operation] };
   return WRITE_SHEIN_OPERATIONS.includes(operation) ? { ...command, requestId: REQUEST_ID } : command;
 }

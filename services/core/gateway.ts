@@ -1,6 +1,7 @@
 import { request } from "node:http";
 import type { ConfirmedRepublication } from "../../desktop/gateway/operations/confirmed-republication-command";
 import type { SourcePublication } from "../../desktop/gateway/operations/source-publication-command";
+import type { SheinOperation } from "../../desktop/gateway/shein-operations";
 import { ApiError } from "./api-error";
 import type { CoreEnvironment } from "./environment";
 
@@ -25,7 +26,7 @@ export interface SheinWrite extends PublicationOrigin {
 export interface Gateway {
   call<T>(path: string, body: object): Promise<T>;
   /** One SHEIN operation for a store; `storeId` is SHEIN's own number. */
-  command<T>(storeId: string, operation: string, payload: object, write?: SheinWrite): Promise<T>;
+  command<T>(storeId: string, operation: SheinOperation, payload: object, write?: SheinWrite): Promise<T>;
 }
 
 export class GatewayError extends ApiError {

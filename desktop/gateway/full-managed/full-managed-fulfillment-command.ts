@@ -1,4 +1,5 @@
 import { isOneOf, type JsonRecord } from "../../../contracts/checks/contract-values";
+import { operationsOf, type OperationsOf } from "../shein-operations";
 import { projectHistory, projectPreview, projectReceipt } from "./full-managed-delivery-attempts";
 import {
   acceptAttemptPayload,
@@ -24,11 +25,7 @@ export {
   verifyFullManagedContinuation,
 } from "./full-managed-delivery-preparation";
 
-type PlainOperation =
-  | "query_full_managed_shipping_basic"
-  | "query_full_managed_receiving_warehouse"
-  | "create_full_managed_delivery"
-  | "print_full_managed_delivery_label";
+type PlainOperation = OperationsOf<"delivery"> | "create_full_managed_delivery";
 
 export const fullManagedFulfillmentOperations: Readonly<Record<PlainOperation, OpenApiEndpoint>> = Object.freeze({
   query_full_managed_shipping_basic: { method: "GET", path: "/open-api/shipping/basic" },
@@ -37,14 +34,9 @@ export const fullManagedFulfillmentOperations: Readonly<Record<PlainOperation, O
   print_full_managed_delivery_label: { method: "POST", path: "/open-api/shipping/delivery/print-package" },
 });
 
-export const fullManagedFulfillmentWorkflowOperations = Object.freeze([
-  "preview_full_managed_delivery",
-  "confirm_full_managed_delivery",
-  "query_full_managed_delivery_attempt",
-  "list_full_managed_delivery_attempts",
-] as const);
+export const fullManagedFulfillmentWorkflowOperations = operationsOf("delivery_workflow");
 
-type WorkflowOperation = (typeof fullManagedFulfillmentWorkflowOperations)[number];
+type WorkflowOperation = OperationsOf<"delivery_workflow">;
 
 interface Contract {
   accept(payload: unknown): JsonRecord;

@@ -1,10 +1,11 @@
 import { copyWithinLimits } from "../../../contracts/checks/bounded-walk";
 import { beijingTimestamp, hasControlBeyondLayout, isBoundedInteger, isListOf, isSafeText, type JsonRecord } from "../../../contracts/checks/contract-values";
+import { operationsOf, type OperationsOf } from "../shein-operations";
 import { openApiRequest, operationOfPath, queryRecord, type OpenApiEndpoint, type OpenApiRequest } from "./full-managed-request";
 import { acceptPayload, areDistinct, demand, fits, nullable, optional, projectFields, quantity, succeeds, text, type Fields } from "./full-managed-rules";
 import { anything, integer, oneOf } from "../../../contracts/checks/record-checks";
 
-type ProcurementOperation = "query_full_managed_purchase_orders" | "query_full_managed_deliveries" | "query_full_managed_stock";
+type ProcurementOperation = OperationsOf<"procurement">;
 
 export const fullManagedProcurementOperations: Readonly<Record<ProcurementOperation, OpenApiEndpoint>> = Object.freeze({
   query_full_managed_purchase_orders: { method: "GET", path: "/open-api/order/purchase-order-infos" },
@@ -12,7 +13,7 @@ export const fullManagedProcurementOperations: Readonly<Record<ProcurementOperat
   query_full_managed_stock: { method: "POST", path: "/open-api/stock/stock-query" },
 });
 
-export const fullManagedProcurementNames = Object.freeze(Object.keys(fullManagedProcurementOperations) as ProcurementOperation[]);
+export const fullManagedProcurementNames = operationsOf("procurement");
 
 const REFUSAL = "全托管采购查询参数或响应无效";
 const LONGEST_WINDOW = 60 * 86_400_000;

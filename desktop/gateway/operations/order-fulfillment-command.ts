@@ -10,29 +10,11 @@ import {
   type JsonRecord,
   matches,
 } from "../../../contracts/checks/contract-values";
+import { operationsOf, type OperationsOf, propertiesOf } from "../shein-operations";
 
 /** Shipping of orders that the seller fulfils on their own. */
-export const FULFILLMENT_OPERATIONS = [
-  "query_order_fulfillment_capabilities",
-  "read_order_address",
-  "prepare_order_shipment",
-  "query_order_warehouses",
-  "query_order_channels",
-  "quote_order_shipping",
-  "place_order_shipment",
-  "query_order_shipment",
-  "switch_order_self_shipping",
-  "print_order_label",
-  "upload_order_tracking",
-] as const;
-
-export const FULFILLMENT_WRITES = [
-  "prepare_order_shipment",
-  "place_order_shipment",
-  "switch_order_self_shipping",
-  "print_order_label",
-  "upload_order_tracking",
-] as const satisfies readonly (typeof FULFILLMENT_OPERATIONS)[number][];
+export const FULFILLMENT_OPERATIONS = operationsOf("shipping");
+export const FULFILLMENT_WRITES = FULFILLMENT_OPERATIONS.filter((operation) => propertiesOf(operation).kind === "write");
 
 const MAX_PAYLOAD_BYTES = 65_536;
 const MAX_GOODS_ID = 9_223_372_036_854_775_807n;
@@ -92,7 +74,7 @@ function isTrackingList(value: unknown): boolean {
   return isListOf(value, 1, 100) && value.every(isTrackingEntry) && new Set(value.map((entry) => entry.goodsId)).size === value.length;
 }
 
-const PAYLOAD_RULES: Readonly<Record<(typeof FULFILLMENT_OPERATIONS)[number], (payload: JsonRecord) => boolean>> = {
+const PAYLOAD_RULES: Readonly<Record<OperationsOf<"shipping">, (payload: JsonRecord) => boolean>> = {
   query_order_fulfillment_capabilities: (payload) => hasExactOwnKeys(payload, []),
   read_order_address: (payload) => isAddressRequest(payload, 1),
   prepare_order_shipment: (payload) => isAddressRequest(payload, 2),

@@ -3,10 +3,11 @@ import { expect, test } from "vitest";
 import { canonicalHash } from "../../../contracts/checks/canonical-json";
 import type { JsonRecord } from "../../../contracts/checks/contract-values";
 import { normalizeSheinCommand, normalizeSheinCommandResult, type SheinCommand } from "./shein-gateway-command";
+import type { SheinOperation } from "../shein-operations";
 import { commandFor, confirmedRepublication, payloads, publication, REQUEST_ID, sourcePublication } from "../test-samples";
 
 const accepts = (command: unknown) => normalizeSheinCommand(command) !== null;
-const withPayload = (operation: string, change: JsonRecord) => ({ ...commandFor(operation), payload: { ...payloads[operation], ...change } });
+const withPayload = (operation: SheinOperation, change: JsonRecord) => ({ ...commandFor(operation), payload: { ...payloads[operation], ...change } });
 
 test.each<[JsonRecord, boolean]>([
   [{ storeId: "1" }, true],
@@ -50,7 +51,7 @@ const tracking = { goodsId: "1", expressCode: "E", expressIdCode: "I", status: 2
 const manyKeys = (count: number) => Object.fromEntries(Array.from({ length: count }, (_, index) => [`k${index}`, 1]));
 const nested = (levels: number): unknown => (levels === 0 ? 1 : [nested(levels - 1)]);
 
-test.each<[string, JsonRecord, boolean]>([
+test.each<[SheinOperation, JsonRecord, boolean]>([
   ["publish_or_edit", { product_attribute_list: [] }, true],
   ["publish_or_edit", { product_attribute_list: "none" }, false],
   ["publish_or_edit", { size_attribute_list: Array(500).fill(1) }, true],

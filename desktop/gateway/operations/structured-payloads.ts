@@ -6,7 +6,11 @@ import {
   isListOf,
   type JsonRecord,
 } from "../../../contracts/checks/contract-values";
+import { operationsOf, type OperationsOf } from "../shein-operations";
 import { isLanguageList, MAX_PUBLICATION_BYTES } from "./publication-payloads";
+
+export type StructuredOperation = OperationsOf<"structured">;
+export const STRUCTURED_SHEIN_OPERATIONS = operationsOf("structured");
 
 const JSON_LIMITS: WalkLimits = {
   values: 10_000,
@@ -21,7 +25,7 @@ const JSON_LIMITS: WalkLimits = {
 const isSpuName = (value: unknown) => isBoundedSafeString(value, 1, 200);
 
 /** What the host checks of each payload; the SHEIN lists inside are passed on as they are. */
-const PAYLOAD_RULES = {
+const PAYLOAD_RULES: Readonly<Record<StructuredOperation, (payload: JsonRecord) => boolean>> = {
   query_product_detail: (payload) =>
     hasOwnKeys(payload, ["spuName", "languageList"]) && isSpuName(payload.spuName) && isLanguageList(payload.languageList),
   query_spu_info: (payload) =>
@@ -40,11 +44,7 @@ const PAYLOAD_RULES = {
   update_product_cost: (payload) => hasOwnKeys(payload, ["spu_name", "skc_info_list"]) && isSpuName(payload.spu_name),
   get_custom_attribute_permission_config: () => true,
   modify_skc_shelf: () => true,
-} satisfies Record<string, (payload: JsonRecord) => boolean>;
-
-export type StructuredOperation = keyof typeof PAYLOAD_RULES;
-
-export const STRUCTURED_SHEIN_OPERATIONS = Object.keys(PAYLOAD_RULES) as readonly StructuredOperation[];
+};
 
 export function normalizeStructuredOperationPayload(operation: StructuredOperation, value: unknown): Readonly<JsonRecord> | null {
   const payload = copyWithinLimits(value, JSON_LIMITS);

@@ -1,5 +1,6 @@
 import type { FullManagedDeliveryHistory, FullManagedDeliveryInput, FullManagedDeliveryReceipt, FullManagedPurchaseOrder, FullManagedShippingBasics } from "../../../contracts/core/full-managed";
 import type { StoreCredential } from "../../../contracts/core/stores";
+import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { GatewayError } from "../gateway";
@@ -10,7 +11,7 @@ import { findStore, storeCommand } from "../stores/credentials";
 const PROCUREMENT = "/api/full-managed/procurement";
 const DELIVERIES = "/api/full-managed/fulfillment";
 
-const QUERIES: Record<string, string> = {
+const QUERIES: Record<string, SheinOperation> = {
   purchase_orders: "query_full_managed_purchase_orders",
   deliveries: "query_full_managed_deliveries",
   stock: "query_full_managed_stock",
@@ -29,7 +30,7 @@ export function fullManagedFamily(core: Core): Family {
     return store.supplier_business_mode === "FULL_MANAGED" ? store : refuse(422, "只有全托管店铺可以使用采购与备货");
   };
 
-  async function ask<T>(request: CoreRequest, operation: string, payload: object): Promise<T> {
+  async function ask<T>(request: CoreRequest, operation: SheinOperation, payload: object): Promise<T> {
     try {
       return await storeCommand<T>(core, storeOf(request), operation, payload);
     } catch (error) {

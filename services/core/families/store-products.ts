@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type {
   ImageGroupEdit, PriceChangeReason, PriceUpdateItem, ProductReview, StoreProductDetail, StoreProductPage, StoreProductQuery, StoreProductSummary,
 } from "../../../contracts/core/store-products";
+import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import { refuse } from "../api-error";
 import { readUpload } from "../assets";
 import type { Core, Family } from "../core";
@@ -29,9 +30,9 @@ interface Listing {
 /** Products as a store lists them on SHEIN, and the live edits of them. */
 export function storeProductsFamily(core: Core): Family {
   const store = (request: CoreRequest) => usableStore(core, request.param("id"));
-  const read = <T>(request: CoreRequest, operation: string, payload: object) => storeCommand<T>(core, store(request), operation, payload);
+  const read = <T>(request: CoreRequest, operation: SheinOperation, payload: object) => storeCommand<T>(core, store(request), operation, payload);
 
-  function change<T>(request: CoreRequest, operation: string, payload: object): Promise<T> {
+  function change<T>(request: CoreRequest, operation: SheinOperation, payload: object): Promise<T> {
     if (request.json<{ confirm_live_edit: boolean }>().confirm_live_edit !== true) refuse(400, "请先确认修改线上商品");
     return storeCommand<T>(core, store(request), operation, payload, randomUUID());
   }

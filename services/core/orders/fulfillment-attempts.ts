@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { OfficialLabelFile, RecipientRecord } from "../../../contracts/core/order-fulfillment";
 import type { StoreCredential } from "../../../contracts/core/stores";
+import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import { beijingText } from "../../shared/beijing-time";
 import { found, refuse } from "../api-error";
 import type { Core } from "../core";
@@ -41,7 +42,7 @@ export interface AttemptAnswer {
   labels?: OfficialLabelFile[];
 }
 
-const OPERATIONS: Record<FulfillmentAction, string> = {
+const OPERATIONS: Record<FulfillmentAction, SheinOperation> = {
   prepare: "prepare_order_shipment", label: "print_order_label", tracking: "upload_order_tracking", place: "place_order_shipment", switch: "switch_order_self_shipping",
 };
 

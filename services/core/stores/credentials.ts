@@ -1,5 +1,6 @@
 import type { BusinessMode } from "../../../contracts/bridge";
 import { type StoreCredential, STORE_UNBOUND_MESSAGE } from "../../../contracts/core/stores";
+import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import { found, refuse } from "../api-error";
 import type { Core } from "../core";
 import { GatewayError } from "../gateway";
@@ -37,7 +38,7 @@ export function usableStore(core: Core, id: string): StoreCredential {
 }
 
 /** A SHEIN operation for a local store; a lost authorization shows on its record from then on. */
-export async function storeCommand<T>(core: Core, store: StoreCredential, operation: string, payload: object, requestId?: string): Promise<T> {
+export async function storeCommand<T>(core: Core, store: StoreCredential, operation: SheinOperation, payload: object, requestId?: string): Promise<T> {
   try {
     return await core.gateway.command<T>(store.supplier_id, operation, payload, requestId ? { requestId } : undefined);
   } catch (error) {

@@ -8,7 +8,7 @@ const CURRENCIES: Record<string, string> = { US: "USD", CA: "CAD", MX: "MXN", GB
 export const currencyOf = (siteCode: string) => CURRENCIES[siteCode] ?? "USD";
 
 /** What SHEIN says about a store and about what may be sold in it. */
-export const catalogueOperations: Operations = {
+export const catalogueOperations = {
   query_store_info: ({ store }) => ({
     storeInfo: { supplierId: store.externalStoreId, storeName: store.displayName, siteCode: store.siteCode, businessMode: store.businessMode ?? null },
   }),
@@ -52,4 +52,4 @@ export const catalogueOperations: Operations = {
     const reasons = [["1", "原材料成本上涨"], ["2", "运输费用调整"], ["3", "工艺或包装升级"]];
     return { items: names.flatMap((skc_name) => reasons.map(([reason_code, reason_desc]) => ({ skc_name, reason_code, reason_desc }))) };
   },
-};
+} satisfies Partial<Operations>;

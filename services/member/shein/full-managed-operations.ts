@@ -9,7 +9,7 @@ import type { Operations } from "./operations";
 
 const HISTORY_PAGE = 20;
 
-export function fullManagedOperations(orders: PurchaseOrders, attempts: DeliveryAttempts): Operations {
+export function fullManagedOperations(orders: PurchaseOrders, attempts: DeliveryAttempts) {
   return {
     query_full_managed_purchase_orders({ store, payload }) {
       const found = orders.of(store).filter((order) => isQueried(order, payload));
@@ -58,7 +58,7 @@ export function fullManagedOperations(orders: PurchaseOrders, attempts: Delivery
       const hasMore = start + items.length < newestFirst.length;
       return { orderNo, items, hasMore, nextCursor: hasMore ? items.at(-1)?.attemptId : null };
     },
-  };
+  } satisfies Partial<Operations>;
 }
 
 function isQueried(order: FullManagedPurchaseOrder, { orderNos, combineTimeStart, combineTimeEnd, type }: Readonly<JsonRecord>): boolean {

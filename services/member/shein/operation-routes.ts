@@ -37,7 +37,7 @@ export function operationRoutes({ stores, ledger, sourceUses, operations }: Oper
       handle({ member, params, body }) {
         const command = normalizeSheinCommand({ ...body, storeId: params.storeId, operation: params.operation }) ?? refuse("INVALID_REQUEST");
         const store = stores.usable(member.dataId, command.storeId);
-        const operation = operations[command.operation] ?? refuse("INVALID_REQUEST");
+        const operation = operations[command.operation];
         const action = () => {
           const result = operation({ store, payload: command.payload });
           if (normalizeSheinCommandResult(command, result) === null) {

@@ -1,4 +1,5 @@
 import type { JsonRecord } from "../../../contracts/checks/contract-values";
+import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import type { BoundStore } from "../stores";
 
 export interface OperationCall {
@@ -7,5 +8,5 @@ export interface OperationCall {
   payload: Readonly<JsonRecord>;
 }
 
-/** What SHEIN answers for a store, by operation. */
-export type Operations = Record<string, (call: OperationCall) => unknown>;
+/** What SHEIN answers for a store. One without an answer does not compile where `shein-side.ts` puts them together. */
+export type Operations = Record<SheinOperation, (call: OperationCall) => unknown>;

@@ -10,7 +10,7 @@ interface OrderQuery {
   pageSize: number;
 }
 
-export function orderOperations(orders: SheinOrders): Operations {
+export function orderOperations(orders: SheinOrders) {
   return {
     query_orders({ store, payload }) {
       const { queryType, startTime, endTime, orderStatus, page, pageSize } = payload as unknown as OrderQuery;
@@ -28,5 +28,5 @@ export function orderOperations(orders: SheinOrders): Operations {
       const asked = payload.orderNoList as string[];
       return orders.of(store).flatMap(({ record }) => (asked.includes(record.order_no) ? [record] : []));
     },
-  };
+  } satisfies Partial<Operations>;
 }

@@ -5,7 +5,7 @@ import type { BoundStore } from "../stores";
 import { type ListedProduct, type ListedProducts, summaryOf } from "./listed-products";
 import type { Operations } from "./operations";
 
-export function productOperations(products: ListedProducts): Operations {
+export function productOperations(products: ListedProducts) {
   const known = (store: BoundStore, spuName: unknown) => products.find(store, spuName) ?? refuse("SHEIN_UPSTREAM_REJECTED");
   const detail = (store: BoundStore, spuName: unknown) => {
     const { spu_name, title, category_id, latest_review, image_scopes, price_rows } = known(store, spuName);
@@ -72,7 +72,7 @@ export function productOperations(products: ListedProducts): Operations {
       products.startReview(product);
       return { accepted: true };
     },
-  };
+  } satisfies Partial<Operations>;
 }
 
 function rowsOf(value: unknown): JsonRecord[] {

@@ -19,7 +19,7 @@ const PRODUCT_LIMIT = 100;
 const SHELF_LIMIT = 2000;
 const FIRST_CODE = 10_001;
 
-export function publicationOperations({ state, now }: ServiceContext, products: ListedProducts): Operations {
+export function publicationOperations({ state, now }: ServiceContext, products: ListedProducts) {
   const quotas = state.section<Record<string, StoreQuota>>("quotas", () => ({}));
   const quotaOf = (store: BoundStore) => (quotas[store.externalStoreId] ??= { published: 0, codes: {} });
 
@@ -73,7 +73,7 @@ export function publicationOperations({ state, now }: ServiceContext, products: 
       products.startReview(product);
       return { spu_name: product.spu_name, info: { skc_list: product.skcs.map(({ skc_name, skus }) => ({ skc_name, sku_list: skus })) } };
     },
-  };
+  } satisfies Partial<Operations>;
 }
 
 function titleOf({ multi_language_name_list: names }: Readonly<JsonRecord>): string {

@@ -32,7 +32,7 @@ function publishLost(ledger: WriteLedger, stores: Stores, operations: Operations
   const store = stores.find(DEMO_ACCOUNT.dataId, storeId);
   if (!store || ledger.find(DEMO_ACCOUNT.dataId, requestId)) return;
   try {
-    ledger.perform(DEMO_ACCOUNT.dataId, { requestId, storeId, operation: "publish_or_edit", payload }, () => operations.publish_or_edit?.({ store, payload }));
+    ledger.perform(DEMO_ACCOUNT.dataId, { requestId, storeId, operation: "publish_or_edit", payload }, () => operations.publish_or_edit({ store, payload }));
   } catch (error) {
     if (!(error instanceof MemberServiceError)) throw error;
   }

@@ -32,7 +32,7 @@ interface TrackedGoods {
   expressIdCode: string;
 }
 
-export function shippingOperations({ baseUrl, now }: ServiceContext, orders: SheinOrders): Operations {
+export function shippingOperations({ baseUrl, now }: ServiceContext, orders: SheinOrders) {
   function labelFile(orderNo: string, packageNo: string, deliveryNo: string): OfficialLabelFile {
     return { orderNo, packageNo, deliveryNo, filePdfUrl: `${baseUrl()}${labelPath(packageNo || deliveryNo)}` };
   }
@@ -119,7 +119,7 @@ export function shippingOperations({ baseUrl, now }: ServiceContext, orders: She
       if (first && goods.every((id) => order.tracked.includes(id))) orders.dispatch(order, first.expressIdCode, first.expressCode);
       return { failed_items };
     },
-  };
+  } satisfies Partial<Operations>;
 }
 
 function labelPackages({ placement, packageNos }: SheinStoreOrder): LabelPackage[] {
