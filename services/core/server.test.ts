@@ -1,9 +1,12 @@
 import type { AddressInfo } from "node:net";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
+import type { OutgoingAnswer } from "./app";
+import { FileAnswer } from "./router";
 import { createCoreServer } from "./server";
 
-async function listen(token: string): Promise<string> {
-  const server = createCoreServer({ token, accessLog: false, answer: async ({ url }) => ({ status: 200, value: url.length }) });
+async function listen(token: string, valueOf: (url: string) => unknown = (url) => url.length): Promise<string> {
+  const answer = async ({ url }: { url: string }): Promise<OutgoingAnswer> => ({ status: 200, value: valueOf(url) });
+  const server = createCoreServer({ token, accessLog: false, answer });
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
   onTestFinished(() => void server.close());
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
@@ -35,4 +38,17 @@ test("an address that names a thousand products passes", async () => {
   const base = await listen("");
   const path = `/api/products/thumbnails?${"product_id=product-11111111-2222-4333-8444-555555555555&".repeat(1000)}`;
   expect(await (await fetch(base + path)).json()).toBe(path.length);
+});
+
+test("a file name with half an emoji is sent without it, and an answer that can't be sent ends only its own request", async () => {
+  const circle: { self?: unknown } = {};
+  circle.self = circle;
+  const base = await listen("", (url) => (url === "/file" ? new FileAnswer(new Uint8Array(1), "text/plain", "裙\ud83d.zip") : url === "/bad" ? circle : "还在"));
+  const report = vi.spyOn(console, "error").mockReturnValue();
+  const file = await fetch(`${base}/file`);
+  expect(file.headers.get("content-disposition")).toBe(`attachment; filename*=UTF-8''${encodeURIComponent("裙.zip")}`);
+  await expect(fetch(`${base}/bad`)).rejects.toThrow();
+  expect(report).toHaveBeenCalledOnce();
+  const next = await fetch(`${base}/next`);
+  expect([await next.json(), next.headers.get("cache-control")]).toEqual(["还在", "no-store"]);
 });

@@ -20,7 +20,15 @@ const MAX_HEADER_BYTES = 128 * 1024;
 const MAX_BODY_BYTES = 100 * 1024 * 1024;
 
 export function createCoreServer({ token, accessLog, answer }: ServerOptions): Server {
-  return createServer({ maxHeaderSize: MAX_HEADER_BYTES }, async (request, response) => {
+  return createServer({ maxHeaderSize: MAX_HEADER_BYTES }, (request, response) => {
+    // Whatever goes wrong with one request, the Core stays for the others.
+    handle(request, response).catch((error: unknown) => {
+      console.error("请求处理出错", error);
+      response.destroy();
+    });
+  });
+
+  async function handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { method = "GET", url = "/" } = request;
     const path = url.split("?")[0] ?? "";
     if (accessLog) response.on("finish", () => console.log(`${method} ${path} ${response.statusCode}`));
@@ -34,7 +42,7 @@ export function createCoreServer({ token, accessLog, answer }: ServerOptions): S
     const body = await readBody(request).catch(() => undefined);
     if (!body) return send(response, { status: 413, value: { detail: "上传内容过大" } });
     return send(response, await answer({ method, url, contentType: request.headers["content-type"], body }));
-  });
+  }
 }
 
 /** The page runs from a file (origin "null" or "file://") or a local development server; other sites get no access. */
@@ -74,11 +82,16 @@ function send(response: ServerResponse, { status, value }: OutgoingAnswer): void
     response.setHeader("Content-Type", value.contentType);
     response.setHeader("X-Content-Type-Options", "nosniff");
     if (value.filename) {
-      response.setHeader("Content-Disposition", `attachment; filename*=UTF-8''${encodeURIComponent(value.filename)}`);
+      response.setHeader("Content-Disposition", `attachment; filename*=UTF-8''${encodeURIComponent(wholeCharacters(value.filename))}`);
     }
     response.end(value.bytes);
   } else {
     response.setHeader("Content-Type", "application/json; charset=utf-8");
+    // Orders and settings must not stay behind in a browser's cache.
+    response.setHeader("Cache-Control", "no-store");
     response.end(JSON.stringify(value));
   }
 }
+
+/** A title cut in the middle of an emoji has half a character at its end, which no address can carry. */
+const wholeCharacters = (text: string) => text.replaceAll(/\p{Surrogate}/gu, "");
