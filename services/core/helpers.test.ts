@@ -110,6 +110,7 @@ test("the export packs the selected products with their pictures", async () => {
     server.closeAllConnections();
     app.close();
   });
+  app.core.store.collection("products").patch("product-us-001", { title: "=1+1" } as object);
   const order = {
     selection: ["product-us-001", "product-us-003", "product-gone"],
     filters: { target_market: "US" },
@@ -132,4 +133,6 @@ test("the export packs the selected products with their pictures", async () => {
   expect(existsSync(archive)).toBe(true);
   const listing = spawnSync("python3", ["-m", "zipfile", "-l", archive], { encoding: "utf8", env: { ...process.env, PYTHONUTF8: "1" } });
   expect(listing.stdout).toContain("导出清单.json");
+  const table = spawnSync("python3", ["-c", "import sys, zipfile; sys.stdout.buffer.write(zipfile.ZipFile(sys.argv[1]).read('商品资料.csv'))", archive], { encoding: "utf8" });
+  expect(table.stdout).toContain(",'=1+1,");
 });

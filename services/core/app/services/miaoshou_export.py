@@ -45,6 +45,13 @@ def file_name(text, fallback):
     return re.sub(r'[\\/:*?"<>|\x00-\x1f]+', "_", text).strip(" .")[:80] or fallback
 
 
+def cell(value):
+    """Text from outside must not be run as a formula by a spreadsheet; the same rule as in csv.ts."""
+    text = str(value)
+    is_formula = re.match(r"[=+\-@\t\r]", text) and not re.fullmatch(r"[+-]?\d+(\.\d+)?", text, re.ASCII)
+    return f"'{text}" if is_formula else text
+
+
 def select_products(core, selection, filters, warnings):
     if selection:
         products = []
@@ -114,11 +121,11 @@ def export(request):
                 counts["heat_image_count" if is_heat else "image_count"] += 1
             for variant in core.json(f"/api/products/{product['id']}/variants"):
                 stock = variant["stock_quantity"]
-                rows.writerow([
+                rows.writerow(map(cell, [
                     product["sku"], product["title"], product["description"], variant["color"], variant["size"],
                     variant["sku_code"], variant["price"], variant["price_currency"],
                     variant["stock_text"] if stock is None else stock, f"图片/{folder}",
-                ])
+                ]))
                 counts["sku_count"] += 1
             counts["product_count"] += 1
         # The mark at the beginning makes spreadsheet programs read the file as UTF-8.
