@@ -103,9 +103,9 @@ export function createApp({ environment, families, clock = Date.now }: AppOption
       try {
         answer = await handle(call);
       } catch (error) {
-        const known = error instanceof ApiError;
-        if (!known) console.error(`${call.method} ${call.url.split("?")[0]}`, error);
-        answer = { status: known ? error.status : 500, value: known ? error.body : { detail: "本地服务出错，请稍后重试" } };
+        if (!(error instanceof ApiError)) console.error(`${call.method} ${call.url.split("?")[0]}`, error);
+        const { status, body } = error instanceof ApiError ? error : new ApiError(500, unexpectedFailure(error));
+        answer = { status, value: body };
       }
       requests.push(`${core.now()} ${call.method} ${call.url.split("?")[0]} ${answer.status}`);
       requests.splice(0, requests.length - KEPT_REQUESTS);
@@ -151,4 +151,10 @@ function readRequest(
       }
     },
   };
+}
+
+/** The database says no more than that it could not write; files name the full disk. */
+function unexpectedFailure(error: unknown): string {
+  const isWriteFailure = error instanceof Error && (error.name === "SQLite3Error" || (error as NodeJS.ErrnoException).code === "ENOSPC");
+  return isWriteFailure ? "数据无法保存，请检查磁盘空间后重试" : "本地服务出错，请稍后重试";
 }

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { cpSync, mkdirSync, mkdtempSync, rmSync } from "node:fs";
+import { cpSync, existsSync, mkdirSync, mkdtempSync, openSync, rmSync } from "node:fs";
 import { createServer } from "node:net";
 import type { AddressInfo } from "node:net";
 import { join, resolve } from "node:path";
@@ -65,4 +65,15 @@ test("the host's command line starts the Core; a signal or the host's end stops 
   await until(() => isHealthy(port));
   host.kill("SIGKILL");
   await until(async () => !(await isHealthy(port)));
+});
+
+test.runIf(existsSync("/dev/full"))("a log on a full disk does not end the Core", { timeout: 30_000 }, async () => {
+  const folder = await installCore();
+  const port = await freePort();
+  const log = openSync("/dev/full", "w");
+  const env = { ...process.env, TROVEL_DATA_DIR: join(folder, "data") };
+  const core = spawn("node", [join(folder, "dist/services/core/main.js"), "--port", String(port)], { env, stdio: ["ignore", log, log] });
+  onTestFinished(() => void core.kill("SIGKILL"));
+  await until(() => isHealthy(port));
+  expect([await isHealthy(port), await isHealthy(port), core.exitCode]).toEqual([true, true, null]);
 });

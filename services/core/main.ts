@@ -1,9 +1,11 @@
 import { parseArgs } from "node:util";
+import { allowLostLogLines } from "../shared/lossy-log";
 import { createApp } from "./app";
 import { readEnvironment } from "./environment";
 import { families } from "./families";
 import { createCoreServer } from "./server";
 
+allowLostLogLines();
 const { values } = parseArgs({
   allowPositionals: true,
   options: {

@@ -13,6 +13,8 @@ export interface Scheduler {
   on(kind: string, handler: (subject: string) => void): void;
   /** Plans a step; it survives a restart. A second plan of the same kind and subject replaces the first. */
   plan(kind: string, subject: string, delayMs: number): void;
+  /** Takes up what a stop of the Core cut off: at once, and on a full disk again until it succeeds. */
+  resume(action: () => void): void;
   /** Runs what is due. */
   tick(): void;
   /** While paused, nothing that is due runs. */
@@ -22,15 +24,21 @@ export interface Scheduler {
 }
 
 const TICK_MS = 100;
+const PAUSE_AFTER_FAILURE_MS = 5000;
 
 export function createScheduler(store: Store, now: () => number, report: (error: unknown) => void): Scheduler {
   const steps = store.collection<PlannedStep>("planned-steps");
   const handlers = new Map<string, (subject: string) => void>();
   let timer: NodeJS.Timeout | undefined;
   let paused = false;
+  const unfinished: (() => void)[] = [];
 
   function tick(): void {
     if (paused) return;
+    for (let next = unfinished[0]; next; next = unfinished[0]) {
+      next();
+      unfinished.shift();
+    }
     const due = steps.all().filter((step) => step.due <= now() && handlers.has(step.kind));
     for (const step of due.sort((a, b) => a.due - b.due)) {
       steps.remove(step.id);
@@ -42,6 +50,18 @@ export function createScheduler(store: Store, now: () => number, report: (error:
     }
   }
 
+  function run(): void {
+    let pause = TICK_MS;
+    try {
+      tick();
+    } catch (error) {
+      // The steps themselves can't be written, as on a full disk.
+      report(error);
+      pause = PAUSE_AFTER_FAILURE_MS;
+    }
+    timer = setTimeout(run, pause).unref();
+  }
+
   return {
     on(kind, handler) {
       handlers.set(kind, handler);
@@ -50,16 +70,21 @@ export function createScheduler(store: Store, now: () => number, report: (error:
       const earlier = steps.all().find((step) => step.kind === kind && step.subject === subject);
       steps.put({ id: earlier?.id ?? randomUUID(), kind, subject, due: now() + delayMs });
     },
+    resume(action) {
+      try {
+        action();
+      } catch (error) {
+        report(error);
+        unfinished.push(action);
+      }
+    },
     tick,
     pause(value) {
       paused = value;
     },
-    start() {
-      timer = setInterval(tick, TICK_MS);
-      timer.unref();
-    },
+    start: run,
     stop() {
-      clearInterval(timer);
+      clearTimeout(timer);
     },
   };
 }

@@ -37,10 +37,9 @@ export function openStore(databasePath: string): Store {
   database.exec("PRAGMA locking_mode = EXCLUSIVE");
   database.exec(`CREATE TABLE IF NOT EXISTS documents (
     collection TEXT NOT NULL, id TEXT NOT NULL, body TEXT NOT NULL, PRIMARY KEY (collection, id))`);
-  const insert = database.prepare(
-    "INSERT INTO documents VALUES (?, ?, ?) ON CONFLICT (collection, id) DO UPDATE SET body = excluded.body",
-  );
-  const erase = database.prepare("DELETE FROM documents WHERE collection = ? AND id = ?");
+  // Not prepared once: after a failure, on a full disk, the library's kept statements fail once more for nothing.
+  const insert = "INSERT INTO documents VALUES (?, ?, ?) ON CONFLICT (collection, id) DO UPDATE SET body = excluded.body";
+  const erase = "DELETE FROM documents WHERE collection = ? AND id = ?";
 
   const cache = new Map<string, Map<string, string>>();
   let inTransaction = false;
@@ -66,7 +65,7 @@ export function openStore(databasePath: string): Store {
       put(record) {
         const body = JSON.stringify(record);
         if (documentsOf(name).get(record.id) !== body) {
-          insert.run([name, record.id, body]);
+          database.run(insert, [name, record.id, body]);
           documentsOf(name).set(record.id, body);
         }
         return record;
@@ -76,7 +75,9 @@ export function openStore(databasePath: string): Store {
         return record && operations.put({ ...record, ...changes });
       },
       remove(id) {
-        if (documentsOf(name).delete(id)) erase.run([name, id]);
+        if (!documentsOf(name).has(id)) return;
+        database.run(erase, [name, id]);
+        documentsOf(name).delete(id);
       },
     };
     return operations;
@@ -100,16 +101,15 @@ export function openStore(databasePath: string): Store {
         database.exec("COMMIT");
         return result;
       } catch (error) {
-        database.exec("ROLLBACK");
         cache.clear();
+        // The database ends it by itself when its disk is full.
+        if (database.inTransaction) database.exec("ROLLBACK");
         throw error;
       } finally {
         inTransaction = false;
       }
     },
     close() {
-      insert.finalize();
-      erase.finalize();
       database.close();
     },
   };

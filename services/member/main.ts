@@ -1,7 +1,9 @@
 import { resolve } from "node:path";
 import { DEMO_ACCOUNT } from "./accounts";
 import { startMemberService } from "./service";
+import { allowLostLogLines } from "../shared/lossy-log";
 
+allowLostLogLines();
 const parent = process.ppid;
 const service = await startMemberService({
   folder: resolve(process.env.WORKBENCH_DEV_DIR ?? ".dev"),

@@ -211,10 +211,12 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher) {
 
   core.scheduler.on("publication-batch", (id) => queueMicrotask(() => void step(id).catch((error: unknown) => console.error("发布批次出错", error))));
   // What had not yet become a publication waits for the seller's word after a restart.
-  for (const batch of batches.all()) {
-    const isCutOff = (item: BatchItem) => item.state === "queued" || ON_THE_WAY.includes(item.state);
-    if (batch.items.some(isCutOff)) batches.put({ ...batch, items: batch.items.map((item) => (isCutOff(item) ? { ...item, state: "interrupted" } : item)) });
-  }
+  core.scheduler.resume(() => {
+    for (const batch of batches.all()) {
+      const isCutOff = (item: BatchItem) => item.state === "queued" || ON_THE_WAY.includes(item.state);
+      if (batch.items.some(isCutOff)) batches.put({ ...batch, items: batch.items.map((item) => (isCutOff(item) ? { ...item, state: "interrupted" } : item)) });
+    }
+  });
 
   return {
     begin,

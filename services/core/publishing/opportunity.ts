@@ -110,7 +110,9 @@ export function createOpportunityPublisher(core: Core): OpportunityPublisher {
   }
 
   core.scheduler.on("publish-opportunity", (id) => queueMicrotask(() => void advance(id).catch((error: unknown) => console.error("发布任务出错", error))));
-  for (const task of tasks.all()) if (isTaskActive(task)) plan(task.id, 0);
+  core.scheduler.resume(() => {
+    for (const task of tasks.all()) if (isTaskActive(task)) plan(task.id, 0);
+  });
 
   return {
     create(pack, storeId, options) {

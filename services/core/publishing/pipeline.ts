@@ -177,7 +177,9 @@ export function createPipeline(core: Core): Pipeline {
   // After the scheduler has stored what it did: a step may talk to SHEIN at once.
   core.scheduler.on("publish-draft", (id) => queueMicrotask(() => void advance(id).catch((error: unknown) => console.error("发布任务出错", error))));
   // A step that a stop of the Core cut off has no plan any more.
-  for (const draft of drafts.all()) if (isDraftRunning(draft)) plan(draft.id, 0);
+  core.scheduler.resume(() => {
+    for (const draft of drafts.all()) if (isDraftRunning(draft)) plan(draft.id, 0);
+  });
 
   return {
     cancel(draft) {
