@@ -2,6 +2,7 @@ import { App, Button, Input, Modal, Space, Spin, Switch } from "antd";
 import { useCallback, useEffect, useState } from "react";
 import type { ComposedPrompt, PromptTemplate } from "../../contracts/core/prompts";
 import { composePrompt, createPrompt, deletePrompt, listPrompts, updatePrompt } from "../core-api/prompts";
+import { confirmWith } from "../shared/page/confirm-with";
 import { PageHeader } from "../shared/page/page-header";
 import { EmptyState, ErrorState } from "../shared/page/state-view";
 import { PromptTemplateCard } from "./prompts/template-card";
@@ -80,7 +81,7 @@ export default function PromptsPage({ embedded = false }: { embedded?: boolean }
   }
 
   const remove = (template: PromptTemplate) =>
-    void modal.confirm({
+    confirmWith(modal, {
       title: "删除提示词模板",
       content: "删除后已生成的采集素材包会保留文案和最终 Prompt，但不再关联该模板。",
       okText: "删除",

@@ -5,6 +5,7 @@ import type { TrendKeyword, TrendKeywordInput } from "../../contracts/core/trend
 import { discoverTrends } from "../core-api/extensions";
 import { createTrendKeyword, createTrendProductDraft, deleteTrendKeyword } from "./trends/trends-api";
 import { useAdaptiveTableScroll } from "../shared/adaptive-table-scroll";
+import { confirmWith } from "../shared/page/confirm-with";
 import { DataTable } from "../shared/page/data-table";
 import { PageHeader } from "../shared/page/page-header";
 import { EmptyState } from "../shared/page/state-view";
@@ -81,7 +82,7 @@ export default function TrendsPage() {
   };
 
   const confirmDelete = ({ id, status }: TrendKeyword) =>
-    modal.confirm({
+    confirmWith(modal, {
       title: "删除趋势关键词",
       content: status === HAS_PRODUCT ? "该关键词已创建过商品，删除后商品会保留，但不再关联该趋势词。" : "删除后无法恢复该趋势关键词。",
       okText: "删除",

@@ -12,6 +12,7 @@ import {
   syncExtensionPublishRecord,
 } from "../core-api/extensions";
 import { useLatestRequestController } from "../shared/latest-request";
+import { confirmWith } from "../shared/page/confirm-with";
 import { useReportFailure } from "../shared/use-report-failure";
 
 interface Lists {
@@ -117,7 +118,7 @@ export function useExportCentre() {
   }
 
   const confirmDeletion = (what: string, content: string, remove: () => Promise<unknown>) =>
-    modal.confirm({
+    confirmWith(modal, {
       title: `删除${what}`,
       content,
       okText: "删除",

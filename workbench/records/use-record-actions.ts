@@ -11,6 +11,7 @@ import {
 } from "../core-api/publication";
 import { getSupplierCodeConflict, shouldBlockSupplierCodeRetry } from "../publishing/outcome/publish-error-presentation";
 import { errorMessageOr } from "../shared/error-message";
+import { confirmWith } from "../shared/page/confirm-with";
 import { normalRecordId, opportunityRecordId } from "./publication-record-model";
 import type { DraftDrawerState } from "./use-draft-drawer";
 import type { RecordList } from "./use-record-list";
@@ -56,7 +57,7 @@ export function useRecordActions({ list, drawer, onTaskDeleted }: Collaborators)
   }
 
   const confirm = (title: string, content: string, okText: string, cancelText: string, onOk: () => Promise<void>) =>
-    modal.confirm({ title, content, okText, cancelText, okButtonProps: { danger: true }, onOk });
+    confirmWith(modal, { title, content, okText, cancelText, okButtonProps: { danger: true }, onOk });
 
   const untick = (key: string) => setTickedKeys((keys) => keys.filter((other) => other !== key));
 

@@ -4,6 +4,7 @@ import type { CleanupCategory, CleanupResult } from "../../../contracts/core/set
 import { cleanupStorage, getCleanupPreview } from "../../core-api/settings";
 import { errorMessageOr } from "../../shared/error-message";
 import { formatBytes } from "../../shared/format-bytes";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { countUnfinished, defaultCleanupKeys, toggleCleanupKey, unfinishedText } from "./cleanup-selection";
@@ -66,13 +67,13 @@ export function StorageCleanupDialog({ onClose, onCleaned }: Props) {
     if (keys.length === 0) void message.warning("请至少选择一个清理项");
     else if (advanced.length === 0) void clean();
     else {
-      void modal.confirm({
+      confirmWith(modal, {
         title: "确认执行高级清理？",
         content: `将清理：${advanced.join("、")}。这些内容可能无法恢复。`,
         okText: "确认清理",
         okButtonProps: { danger: true },
         cancelText: "取消",
-        onOk: () => void clean(),
+        onOk: () => clean(),
       });
     }
   }

@@ -2,6 +2,7 @@ import { App, type FormInstance } from "antd";
 import type { AppSettings, CustomModelDefaults, ModelSettings, ModelType } from "../../../contracts/core/settings";
 import { runImageModelTest, updateModelSettings } from "../../core-api/settings";
 import { errorMessageOr } from "../../shared/error-message";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { validateTextConnection } from "../text-validation";
 import {
@@ -91,7 +92,7 @@ export function useModelActions({ form, settings, customDefaults, drafts, onDraf
 
   function clearModelKey(type: ModelType): void {
     const { name } = MODEL_TEXTS[type];
-    void modal.confirm({
+    confirmWith(modal, {
       title: `清除${name} Key`,
       content: "会删除本机保存的 API Key，后续真实模型调用会变为未配置状态。",
       okText: "清除",

@@ -2,6 +2,7 @@ import { FileTextOutlined } from "@ant-design/icons";
 import { Alert, App, Button, Pagination } from "antd";
 import { clearHistory, runPending } from "../../core-api/tasks";
 import { formatDateTime } from "../../shared/date-time";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { PAGE_SIZE_OPTIONS } from "../../shared/table";
 import { TASK_FILTERS, type TaskFilter } from "./core-task";
 import { TaskCard } from "./task-card";
@@ -90,7 +91,7 @@ function TaskTools({ state }: { state: LegacyTasksState }) {
   const { modal } = App.useApp();
   const { busy, busyKey, counts, act } = state;
   const clear = () =>
-    modal.confirm({
+    confirmWith(modal, {
       title: "清理任务历史",
       content: "清理已完成、失败和已取消的任务记录，运行中的任务会保留。",
       okText: "清理",

@@ -3,6 +3,7 @@ import { App, Button } from "antd";
 import { isActiveTask, type CoreTask } from "../../../contracts/core/tasks";
 import { cancelTask, deleteTask, retryTask } from "../../core-api/tasks";
 import { formatDateTime } from "../../shared/date-time";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { StatusTag } from "../../workflow/status-tag";
 import { progressOf } from "./core-task";
 import type { LegacyTasksState } from "./use-legacy-tasks";
@@ -65,7 +66,7 @@ function TaskActions({ task, state }: { task: CoreTask; state: LegacyTasksState 
   const { id, status } = task;
 
   const confirmCancel = () =>
-    modal.confirm({
+    confirmWith(modal, {
       title: "取消任务",
       content: "会取消这条待处理或运行中的任务，并恢复关联图片槽位状态。",
       okText: "取消任务",
@@ -74,7 +75,7 @@ function TaskActions({ task, state }: { task: CoreTask; state: LegacyTasksState 
       onOk: () => act(id, () => cancelTask(id).then(() => "任务已取消")),
     });
   const confirmDelete = () =>
-    modal.confirm({
+    confirmWith(modal, {
       title: "删除任务记录",
       content: "只删除本地任务记录，不会删除已生成的图片文件。",
       okText: "删除",

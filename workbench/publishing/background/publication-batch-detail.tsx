@@ -1,5 +1,6 @@
 import { App, Button } from "antd";
 import type { PublicationBatch, PublicationBatchItem } from "../../../contracts/core/publication";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { resumePublicationBatch, stopPublicationBatch } from "./publication-batches-api";
 import { CountedProgress } from "./counted-progress";
 import { batchItemView, batchSummary, handledItems, isResumable } from "./publication-batch-view";
@@ -16,13 +17,13 @@ export function PublicationBatchDetail({ batch, state }: Props) {
   const { busy, itemOffset, setItemOffset, steer } = state;
 
   const askToStop = () =>
-    modal.confirm({
+    confirmWith(modal, {
       title: "停止后续发布？",
       content: "仅停止尚未开始准备的商品，正在发布的任务继续。",
       onOk: () => steer(stopPublicationBatch),
     });
   const askToResume = () =>
-    modal.confirm({
+    confirmWith(modal, {
       title: "继续未完成的商品？",
       content: "重新检查本批未完成项。已成功或仍在发布的商品不会重复发送；待核对商品须先确认结果。",
       okText: "确认继续",

@@ -1,12 +1,16 @@
 import { Drawer, type DrawerProps } from "antd";
 import { memo, type ReactNode } from "react";
+import { useCloseGuard, type CloseGuard } from "./use-close-guard";
 
 /** The drawer for one record: content in `detail-section` blocks, actions in the footer. */
-export function DetailDrawer({ className, size = 720, children, ...drawer }: DrawerProps) {
+export function DetailDrawer({ className, size = 720, busy = false, hasChanges, onClose, children, ...drawer }: DrawerProps & CloseGuard) {
+  const close = useCloseGuard({ busy, ...(hasChanges && { hasChanges }) }, onClose);
   return (
     <Drawer
       destroyOnHidden
       {...drawer}
+      {...(busy && { closable: false })}
+      onClose={close}
       size={size}
       className={`detail-drawer ${className ?? ""}`.trim()}
     >

@@ -1,21 +1,19 @@
 import { Modal, type ModalProps } from "antd";
+import { useCloseGuard, type CloseGuard } from "./use-close-guard";
 
-interface Props extends ModalProps {
-  /** While true neither the mask, Escape, the close mark nor "取消" closes the dialog. */
-  busy?: boolean;
-}
-
-/** The dialog for a piece of work: it cannot be lost by a stray click while it writes. */
-export function LockedModal({ busy = false, ...modal }: Props) {
+/** The dialog for a piece of work: it cannot be lost by a stray click beside it, nor while it writes. */
+export function LockedModal({ busy = false, hasChanges, onCancel, ...modal }: ModalProps & CloseGuard) {
+  const close = useCloseGuard({ busy, ...(hasChanges && { hasChanges }) }, onCancel);
   return (
     <Modal
       centered
       destroyOnHidden
+      mask={{ closable: false }}
       {...modal}
+      onCancel={close}
       confirmLoading={busy}
       closable={!busy}
       keyboard={!busy}
-      mask={modal.mask ?? { closable: !busy }}
       cancelButtonProps={{ ...modal.cancelButtonProps, disabled: busy }}
     />
   );

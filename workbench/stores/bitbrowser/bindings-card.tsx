@@ -1,4 +1,5 @@
 import { App, Button } from "antd";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { BitBrowserBindingCell } from "./binding-cell";
 import type { BitBrowserBinding } from "./bitbrowser-records";
 import type { BitBrowserPanelModel } from "./use-bitbrowser-panel";
@@ -9,13 +10,13 @@ export function BindingsCard({ panel }: { panel: BitBrowserPanelModel }) {
   const bindings = store ? panel.bindings.filter(({ credential_id }) => credential_id === store.id) : panel.bindings;
 
   const remove = (binding: BitBrowserBinding) =>
-    modal.confirm({
+    confirmWith(modal, {
       title: "解除本机比特绑定",
       content: "仅解除这家店铺在本机保存的比特环境绑定，确认继续？",
       okText: "解除绑定",
       okButtonProps: { danger: true },
       cancelText: "取消",
-      onOk: () => void panel.removeBinding(binding),
+      onOk: () => panel.removeBinding(binding),
     });
 
   return (

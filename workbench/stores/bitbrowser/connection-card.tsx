@@ -1,4 +1,5 @@
 import { App, Button, Checkbox, Input } from "antd";
+import { confirmWith } from "../../shared/page/confirm-with";
 import type { BitBrowserPanelModel } from "./use-bitbrowser-panel";
 
 export function ConnectionCard({ panel }: { panel: BitBrowserPanelModel }) {
@@ -7,12 +8,12 @@ export function ConnectionCard({ panel }: { panel: BitBrowserPanelModel }) {
 
   const readAgain = () => {
     if (!isDirty) return void panel.readConfig();
-    modal.confirm({
+    confirmWith(modal, {
       title: "重新读取设置",
       content: "重新读取将放弃当前尚未保存的连接设置，确认继续？",
       okText: "重新读取",
       cancelText: "取消",
-      onOk: () => void panel.readConfig(),
+      onOk: () => panel.readConfig(),
     });
   };
 

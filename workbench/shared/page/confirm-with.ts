@@ -1,0 +1,22 @@
+import type { App } from "antd";
+
+type Modals = ReturnType<typeof App.useApp>["modal"];
+
+interface Question extends Omit<Parameters<Modals["confirm"]>[0], "onOk"> {
+  onOk: () => unknown;
+}
+
+/** Asks first; while the action runs the question stays, and nothing closes it. `modal` comes from `App.useApp()`. */
+export function confirmWith(modal: Modals, { onOk, ...question }: Question): void {
+  const shown = modal.confirm({
+    ...question,
+    onOk: async () => {
+      shown.update({ keyboard: false, cancelButtonProps: { disabled: true } });
+      try {
+        await onOk();
+      } finally {
+        shown.update({ keyboard: true, cancelButtonProps: { disabled: false } });
+      }
+    },
+  });
+}

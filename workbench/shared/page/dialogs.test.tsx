@@ -1,0 +1,61 @@
+// @vitest-environment jsdom
+import "../../test-page";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { App, Input } from "antd";
+import { useState } from "react";
+import { afterEach, expect, it, vi } from "vitest";
+import { confirmWith } from "./confirm-with";
+import { returnFocusAfterDialogs } from "./dialog-keys";
+import { LockedModal } from "./locked-modal";
+
+afterEach(cleanup);
+
+const escape = () => fireEvent.keyDown(window, { key: "Escape" });
+
+it("gives the focus back to the opener of a dialog that is taken out of the page", async () => {
+  returnFocusAfterDialogs();
+  function Page() {
+    const [open, setOpen] = useState(false);
+    return (
+      <App>
+        <button onClick={() => setOpen(true)}>open</button>
+        {open && <LockedModal open onCancel={() => setOpen(false)}><Input placeholder="名称" /></LockedModal>}
+      </App>
+    );
+  }
+  render(<Page />);
+  const opener = screen.getByText("open");
+  opener.focus();
+  fireEvent.click(opener);
+  screen.getByPlaceholderText("名称").focus();
+  await act(async () => escape());
+  expect(screen.queryByRole("dialog")).toBeNull();
+  expect(document.activeElement).toBe(opener);
+});
+
+it("asks before closing loses input", async () => {
+  const close = vi.fn();
+  render(<App><LockedModal open hasChanges={() => true} onCancel={close} /></App>);
+  await act(async () => escape());
+  expect(close).not.toHaveBeenCalled();
+  await act(async () => fireEvent.click(screen.getByText("放弃修改")));
+  expect(close).toHaveBeenCalledOnce();
+});
+
+it("keeps a question while its action runs", async () => {
+  let finish = () => {};
+  const action = () => new Promise<void>((resolve) => (finish = resolve));
+  function Page() {
+    const { modal } = App.useApp();
+    return <button onClick={() => confirmWith(modal, { title: "删除？", cancelText: "先不删", okText: "确认删除", onOk: action })}>ask</button>;
+  }
+  render(<App><Page /></App>);
+  await act(async () => fireEvent.click(screen.getByText("ask")));
+  const dialog = () => document.querySelector(".ant-modal-confirm .ant-modal, .ant-modal-confirm");
+  await act(async () => fireEvent.click(screen.getByText("确认删除")));
+  expect(screen.getByText("先不删").closest("button")?.disabled).toBe(true);
+  await act(async () => escape());
+  expect(dialog()?.className).not.toContain("leave");
+  await act(async () => finish());
+  expect(dialog()?.className ?? "leave").toContain("leave");
+});

@@ -1,0 +1,25 @@
+import { App } from "antd";
+
+export interface CloseGuard {
+  /** While true nothing closes it. */
+  busy?: boolean;
+  /** Asked on closing: whether something was entered that would be lost. The seller is then asked first. */
+  hasChanges?: () => boolean;
+}
+
+/** The way out of a dialog or drawer, whichever mark, button or key is used. */
+export function useCloseGuard<Event>({ busy, hasChanges }: CloseGuard, close: ((event: Event) => void) | undefined) {
+  const { modal } = App.useApp();
+  return (event: Event) => {
+    if (busy) return;
+    if (!hasChanges?.()) return close?.(event);
+    modal.confirm({
+      title: "放弃未保存的修改？",
+      content: "关闭后，刚才填写的内容不会保留。",
+      okText: "放弃修改",
+      okButtonProps: { danger: true },
+      cancelText: "继续编辑",
+      onOk: () => close?.(event),
+    });
+  };
+}
