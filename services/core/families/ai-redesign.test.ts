@@ -64,3 +64,21 @@ test("only an adopted candidate changes the pack, and only against the revision 
   await core.call("POST", `${BASE}/runs/${id}/review`, { confirm: true }, 204);
   expect((await runOf(core, id)).status).toBe("reviewed");
 });
+
+test("a locked picture is neither offered nor replaced among many, and a run ends without a deleted slot", async () => {
+  const core = openTestCore();
+  const { call } = core;
+  const id = await startRun(core, 2);
+  core.pass(60);
+  const [locked, deleted] = (await runOf(core, id)).items as [RedesignItem, RedesignItem];
+  await call("POST", `/api/packs/${PACK}/images/${locked.image_id}/lock`);
+  await call("DELETE", `/api/packs/${PACK}/images/${deleted.image_id}`);
+  const { targets } = await call<RedesignScopeReply>("POST", `${BASE}/scope`, { pack_ids: [PACK] });
+  expect(targets.find((target) => target.image_id === locked.image_id)).toMatchObject({ source_available: false, error: expect.stringContaining("锁定") });
+
+  const order = (item: RedesignItem, choice: string) => ({ item_id: item.id, choice, candidate_id: item.candidates[0]?.id, expected_revision: item.revision });
+  const choose = (choice: string) => call("POST", `${BASE}/runs/${id}/choices`, { items: [order(locked, choice), order(deleted, choice)] });
+  expect(await choose("candidate")).toMatchObject({ adopted: 0, failed: 2 });
+  expect(await choose("original")).toMatchObject({ adopted: 2, failed: 0 });
+  await call("POST", `${BASE}/runs/${id}/review`, { confirm: true }, 204);
+});

@@ -1,11 +1,12 @@
 import { randomUUID } from "node:crypto";
+import type { PackImage } from "../../../contracts/core/packs";
 import type {
   ImageRunSummary, ImageTaskCenterPage, RedesignChoice, RedesignItem, RedesignRun, RedesignScope, RedesignStart, RedesignTarget,
 } from "../../../contracts/core/redesign";
 import { ApiError, found, refuse } from "../api-error";
 import { imageAnswer } from "../assets";
 import type { Core, Family } from "../core";
-import { addVersion, changeableSlot, changeSlot, findPack, hasPicture, NO_PICTURE } from "../packs/slots";
+import { addVersion, changeableSlot, changeSlot, hasPicture, isLocked, NO_PICTURE, type SlotPicture } from "../packs/slots";
 import { newestFirst } from "../paging";
 import { recordsOf } from "../records";
 import { imageConnectionOf } from "../redesign/connection";
@@ -46,7 +47,7 @@ export function aiRedesignFamily(core: Core): Family {
     const earlier = runs.all().find((stored) => stored.request_id === request_id);
     if (earlier) return { id: earlier.id };
     const available = targets.filter((target) => target.source_available);
-    if (!available.length) refuse(422, "请至少选择一张有参考原图的图片");
+    if (!available.length) refuse(422, targets[0]?.error || "请至少选择一张有参考原图的图片");
     const connection = imageConnectionOf(core).get();
     const created = runs.put({
       id: `run-${randomUUID()}`, created_at: core.now(), request_id, entry, mode, try_one,
@@ -75,23 +76,34 @@ export function aiRedesignFamily(core: Core): Family {
     return core.store.transaction(() => start({ ...order, mode, instruction, negative_instruction }, findTargets(core, order).targets));
   }
 
-  function choose({ item_id, choice, expected_revision, candidate_id }: ChoiceOrder): void {
+  function choose({ item_id, choice, expected_revision, candidate_id }: ChoiceOrder, amongMany = false): void {
     const current = item(item_id);
     if (current.stale) refuse(409, "这张图片已有更新的改图任务");
     if (current.revision !== expected_revision) refuse(409, "图片结果已变化，请核对后重新选择");
-    const pack = findPack(core, current.pack_id);
-    const slot = changeableSlot(pack, current.image_id);
-    if (choice === "candidate") {
-      const candidate = current.candidates.find((entry) => entry.id === candidate_id && entry.can_adopt);
-      const file = found(candidateFilesOf(core).get(candidate?.id ?? ""), "这张候选图不能采用");
-      changeSlot(core, pack, slot.id, addVersion(core, slot, { ...NO_PICTURE, file_path: file.file_path }, "采用 AI 新图"));
-    } else {
-      const own = new Set(current.candidates.map((entry) => candidateFilesOf(core).get(entry.id)?.file_path));
-      if (!hasPicture(slot) || own.has(slot.file_path)) {
-        changeSlot(core, pack, slot.id, addVersion(core, slot, { ...NO_PICTURE, asset_id: current.source_asset_id }, "使用原图"));
-      }
+    const pack = recordsOf(core.store).packs.get(current.pack_id);
+    if (pack?.images.some((image) => image.id === current.image_id)) {
+      const slot = changeableSlot(pack, current.image_id);
+      const picture = choice === "candidate" ? candidatePicture(current, candidate_id) : originalPicture(current, slot);
+      // The choice for one image is the seller's word on it; among many, a locked one is easily overlooked.
+      if (picture && amongMany && isLocked(slot)) refuse(409, "图片已锁定，请解除锁定或单独选择");
+      if (picture) changeSlot(core, pack, slot.id, addVersion(core, slot, picture, choice === "candidate" ? "采用 AI 新图" : "使用原图"));
+    } else if (choice === "candidate") {
+      // The other choice changes nothing then, and the run can come to its end.
+      refuse(409, "图片位置已删除，不能采用新图，请确认使用原图");
     }
     items.put({ ...current, choice, choice_current: true, revision: current.revision + 1 });
+  }
+
+  function candidatePicture({ candidates }: StoredItem, id: string | undefined): SlotPicture {
+    const candidate = candidates.find((entry) => entry.id === id && entry.can_adopt);
+    const { file_path } = found(candidateFilesOf(core).get(candidate?.id ?? ""), "这张候选图不能采用");
+    return { ...NO_PICTURE, file_path };
+  }
+
+  /** Nothing where the slot shows a picture that no candidate of the run has replaced. */
+  function originalPicture({ candidates, source_asset_id }: StoredItem, slot: PackImage): SlotPicture | undefined {
+    const own = candidates.map((entry) => candidateFilesOf(core).get(entry.id)?.file_path);
+    return !hasPicture(slot) || own.includes(slot.file_path) ? { ...NO_PICTURE, asset_id: source_asset_id } : undefined;
   }
 
   function chooseMany(orders: ChoiceOrder[]) {
@@ -99,7 +111,7 @@ export function aiRedesignFamily(core: Core): Family {
       const { item_id } = order;
       if (isChosen(item(item_id))) return { item_id, status: "skipped", message: "已有选择，保持不变" };
       try {
-        core.store.transaction(() => choose(order));
+        core.store.transaction(() => choose(order, true));
         return { item_id, status: "adopted", message: "" };
       } catch (error) {
         if (!(error instanceof ApiError)) throw error;

@@ -2,7 +2,7 @@ import type { ImageLayoutOperation, ImageLayoutPlan, ImageLayoutResult, PackImag
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
-import { addVersion, changeSlots, findPack, hasPicture, NO_PICTURE } from "../packs/slots";
+import { addVersion, changeSlots, emptied, findPack, hasPicture, isLocked, NO_PICTURE } from "../packs/slots";
 import { recordsOf, type StoredPack } from "../records";
 import type { CoreRequest } from "../router";
 
@@ -78,7 +78,7 @@ export function imageLayoutFamily(core: Core): Family {
       const source = slotOf(order.source_image_id);
       if (!rights.get(source.id)?.can_drag || source.id === target.id) refuse(409, refusalFor(source) || "请选择另一个图片位置");
       changes.set(target.id, addVersion(core, target, source, "交换图片"));
-      changes.set(source.id, hasPicture(target) ? addVersion(core, source, target, "交换图片") : { ...NO_PICTURE, status: target.status });
+      changes.set(source.id, hasPicture(target) ? addVersion(core, source, target, "交换图片") : { ...emptied(core, source), status: target.status });
     } else {
       const source = found(current.sources.find((entry) => entry.key === order.source_key), "采集图片不存在，请刷新后重试");
       changes.set(target.id, addVersion(core, target, { ...NO_PICTURE, asset_id: source.key }, "替换图片"));
@@ -96,6 +96,6 @@ export function imageLayoutFamily(core: Core): Family {
 }
 
 function refusalFor(slot: PackImage): string {
-  if (slot.status === "已锁定") return "图片已锁定，请先解锁";
+  if (isLocked(slot)) return "图片已锁定，请先解锁";
   return slot.status === "生成中" ? "图片正在生成" : "";
 }

@@ -6,7 +6,7 @@ import type { Core, Family } from "../core";
 import { emptySlot } from "../packs/create-pack";
 import { eraseMasked } from "../packs/erase";
 import {
-  addVersion, changeableSlot, changeSlot, findPack, findSlot, hasPicture, NO_PICTURE, pictureAnswer, picturePath,
+  addVersion, changeableSlot, changeSlot, emptied, findPack, findSlot, hasPicture, NO_PICTURE, pictureAnswer, picturePath,
 } from "../packs/slots";
 import { recordsOf, type StoredPack, type StoredPackImageVersion } from "../records";
 import type { CoreRequest } from "../router";
@@ -59,7 +59,7 @@ export function packImagesFamily(core: Core): Family {
       [`POST ${SLOT}/unlock`]: setStatus("已生成"),
       [`POST ${SLOT}/clear`]: (request) => {
         const { owner, slot } = at(request);
-        return changeSlot(core, owner, slot.id, { ...NO_PICTURE, status: "待生成" });
+        return changeSlot(core, owner, slot.id, emptied(core, slot));
       },
       [`POST ${SLOT}/replace`]: (request) => {
         const { owner, slot } = at(request);

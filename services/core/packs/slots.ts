@@ -13,6 +13,14 @@ export const NO_PICTURE: SlotPicture = { file_path: "", asset_id: null, source_u
 
 export const hasPicture = (slot: SlotPicture) => Boolean(slot.file_path || slot.asset_id || slot.source_url);
 
+export const isLocked = (slot: PackImage) => slot.status === "已锁定";
+
+/** What an emptied slot keeps is its versions alone: none of them is in use, so each can be taken back. */
+export function emptied(core: Core, slot: PackImage): Partial<PackImage> {
+  recordsOf(core.store).packVersions.patch(slot.current_version_id, { is_current: false });
+  return { ...NO_PICTURE, status: "待生成", current_version_id: "" };
+}
+
 export function findPack(core: Core, id: string): StoredPack {
   return found(recordsOf(core.store).packs.get(id), "素材包不存在或已删除");
 }
@@ -45,8 +53,7 @@ export const changeSlot = (core: Core, pack: StoredPack, imageId: string, change
 /** Keeps the picture as a new current version and tells what changes in the slot. */
 export function addVersion(core: Core, slot: PackImage, picture: SlotPicture, operation: string): Partial<PackImage> {
   const { packVersions } = recordsOf(core.store);
-  const earlier = slot.current_version_id ? packVersions.get(slot.current_version_id) : undefined;
-  if (earlier) packVersions.put({ ...earlier, is_current: false });
+  packVersions.patch(slot.current_version_id, { is_current: false });
   const version: StoredPackImageVersion = {
     id: randomUUID(),
     image_id: slot.id,
@@ -64,7 +71,7 @@ export function addVersion(core: Core, slot: PackImage, picture: SlotPicture, op
     file_path: picture.file_path,
     asset_id: picture.asset_id,
     source_url: picture.source_url,
-    status: slot.status === "已锁定" ? "已锁定" : "已生成",
+    status: isLocked(slot) ? "已锁定" : "已生成",
     version_count: version.version_no,
     initial_version_id: slot.initial_version_id || version.id,
     current_version_id: version.id,

@@ -2,6 +2,7 @@ import type { RedesignScope, RedesignScopeReply, RedesignTarget } from "../../..
 import type { Core } from "../core";
 import { isHeatSlot } from "../heat-images";
 import { newestFirst } from "../paging";
+import { isLocked } from "../packs/slots";
 import { recordsOf, type StoredPack } from "../records";
 
 /** The pack images that a request covers, each with the collected pictures it may start from. */
@@ -41,8 +42,8 @@ function targetsOf(core: Core, pack: StoredPack, scope: Partial<RedesignScope>):
         scope_label: image.scope_label,
         title: image.title,
         source_url: source ? `/api/products/${pack.product_id}/assets/${source.asset_id}/file` : "",
-        source_available: Boolean(source),
-        error: source ? "" : "这个款色没有可用的采集原图",
+        source_available: Boolean(source) && !isLocked(image),
+        error: isLocked(image) ? "图片已锁定，请先解除锁定" : source ? "" : "这个款色没有可用的采集原图",
         sources,
         selected_source_asset_id: source?.asset_id ?? "",
       };
