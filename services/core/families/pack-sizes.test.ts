@@ -52,6 +52,10 @@ test("a split makes one product and pack per colour, and a repeated order no mor
   expect(items).toHaveLength(3);
   expect(await split()).toEqual({ items });
   expect(await count()).toBe(before + 3);
+  const [made] = (await call<{ items: { id: string }[] }>("GET", "/api/products?target_market=US")).items;
+  await call("DELETE", `/api/products/${made?.id}`, undefined, 204);
+  expect(await split()).toEqual({ items });
+  expect(await count(), "what was deleted is made again").toBe(before + 3);
   await call("DELETE", "/api/products/product-us-001", undefined, 204);
   const [newest] = (await call<{ items: { id: string }[] }>("GET", "/api/products?target_market=US")).items;
   const [pack] = await call<MaterialPack[]>("GET", `/api/packs?product_id=${newest?.id}`);

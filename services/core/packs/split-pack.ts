@@ -18,14 +18,15 @@ interface FinishedSplit {
 
 /**
  * Makes a library product with one pack of its own from each part, so that it can be published alone.
- * The same key answers what was made the first time: the page cannot tell a lost answer from a refusal.
+ * The same key answers what was made the first time, as far as it still exists: the page cannot tell a lost answer
+ * from a refusal.
  */
 export function splitPack(core: Core, pack: StoredPack, parts: SplitPart[], key: string): FinishedSplit["items"] {
   const splits = core.store.collection<FinishedSplit>("pack-splits");
   const id = `${pack.id}:${key}`;
-  const earlier = splits.get(id);
-  if (earlier) return earlier.items;
-  return core.store.transaction(() => splits.put({ id, items: parts.map((part) => splitOff(core, pack, part)) }).items);
+  const made = (splits.get(id)?.items ?? []).filter((item) => recordsOf(core.store).products.get(item.product_id));
+  const partOf = (part: SplitPart) => made.find((item) => item.label === part.label) ?? splitOff(core, pack, part);
+  return core.store.transaction(() => splits.put({ id, items: parts.map(partOf) }).items);
 }
 
 function splitOff(core: Core, pack: StoredPack, { label, variants }: SplitPart): FinishedSplit["items"][number] {
