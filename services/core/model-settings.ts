@@ -1,6 +1,7 @@
 import type { AppSettings, CustomModelDefaults, ModelServiceOption, ModelType, WritableAppSettings } from "../../contracts/core/settings";
 import { refuse } from "./api-error";
 import type { Core } from "./core";
+import { checkNumber } from "./number-rules";
 
 export const MODEL_SERVICES: ModelServiceOption[] = [
   {
@@ -79,7 +80,7 @@ export function createModelSettings(core: Core) {
 
   function write(changes: Partial<WritableAppSettings>): AppSettings {
     const known = Object.fromEntries(Object.entries(changes).filter(([name]) => name in DEFAULTS)) as Partial<WritableAppSettings>;
-    checkRanges(known);
+    checkChanges(known);
     const next = { ...stored.get(), ...known, text_model_api_key: "", image_model_api_key: "" };
     const nextKeys = keys.get();
     for (const type of ["text", "image"] as const) {
@@ -104,10 +105,15 @@ export function createModelSettings(core: Core) {
   return { read, write, customServices, hasKey: (type: ModelType) => Boolean(keys.get()[type][stored.get()[`${type}_model_provider`]]) };
 }
 
-function checkRanges(changes: Partial<WritableAppSettings>): void {
+function checkChanges(changes: Partial<WritableAppSettings>): void {
   for (const [name, value] of Object.entries(changes)) {
     const [low, high, label] = RANGES[name as keyof WritableAppSettings] ?? [0, 0, ""];
-    if (!label || value === null) continue;
-    if (typeof value !== "number" || !(value >= low && value <= high)) refuse(422, `${label}需在 ${low} 至 ${high} 之间`);
+    if (label && value !== null) checkNumber(value, [low, high], label, name === "publish_price_multiplier");
   }
+  for (const type of ["text", "image"] as const) {
+    const provider = changes[`${type}_model_provider`];
+    if (provider !== undefined && !MODEL_SERVICES.some(({ id }) => id === provider)) refuse(422, "不支持这个模型服务，请重新选择");
+  }
+  const prefix = changes.supplier_code_prefix;
+  if (prefix !== undefined && !/^[A-Za-z0-9]{1,24}$/.test(prefix)) refuse(422, "货号前缀只能包含英文字母和数字，最多 24 个字符");
 }

@@ -34,6 +34,43 @@ test("a colour goes with its last SKU, and a renamed one is renamed everywhere",
   await call("PATCH", `${PACK}/variants`, { variants: [] }, 422);
 });
 
+test.each<[string, object, object | undefined]>([
+  ["a price with a Chinese point", { price: "12。9" }, { price: "12.9" }],
+  ["a price in full-width digits", { price: "１２．５" }, { price: "12.5" }],
+  ["no number", { price: "=1+1" }, undefined],
+  ["no price", { price: "" }, undefined],
+  ["a price below zero", { price: "-5" }, undefined],
+  ["part of a piece", { stock_quantity: 3.7 }, undefined],
+  ["a stock below zero", { stock_quantity: -1 }, undefined],
+  ["an unknown stock", { stock_quantity: null }, { stock_quantity: null }],
+  ["a second colour of the same name", { main_option_value: " 豆沙粉" }, undefined],
+  ["a colour without a name", { main_option_value: " " }, undefined],
+])("%s: read as the seller means it, or refused with a sentence", async (_, change, stored) => {
+  const { call } = openTestCore();
+  const pack = await call<MaterialPack>("GET", PACK);
+  const variants = pack.variants.map((variant, index) => ({ ...variant, main_option_value: variant.color, ...(index === 0 && change) }));
+  const answer = await call<MaterialPack & { detail: string }>("PATCH", `${PACK}/variants`, { variants }, stored ? 200 : 422);
+  if (stored) expect(answer.variants[0]).toMatchObject(stored);
+  else expect(answer.detail).toMatch(/[\u4e00-\u9fff]/);
+
+  if ("main_option_value" in change) return;
+  const products = "/api/products/product-us-001/variants";
+  const [own] = await call<object[]>("GET", products);
+  await call("PATCH", products, { variants: [{ ...own, ...change }] }, stored ? 200 : 422);
+  if (stored) expect((await call<object[]>("GET", products))[0]).toMatchObject(stored);
+});
+
+test("a cleared picture is no current version, so it can be taken back", async () => {
+  const { call } = openTestCore();
+  const [main] = firstScope(await call<MaterialPack>("GET", PACK));
+  const slot = `${PACK}/images/${main?.id}`;
+  await call("POST", `${slot}/clear`);
+  const [version] = await call<PackImageVersion[]>("GET", `${slot}/versions`);
+  expect(version?.is_current).toBe(false);
+  const restored = await call<MaterialPack>("POST", `${slot}/versions/${version?.id}/rollback`);
+  expect(restored.images.find((image) => image.id === main?.id)?.asset_id).toBe(main?.asset_id);
+});
+
 test("every change of a picture is a version, and going back makes one more", async () => {
   const { call } = openTestCore();
   const [main] = firstScope(await call<MaterialPack>("GET", PACK));

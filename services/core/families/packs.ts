@@ -2,7 +2,8 @@ import { MARKET_CODES } from "../../../contracts/core/settings";
 import type { PackCreation, PackLocalization, PackVariant, PackVariantUpdate } from "../../../contracts/core/packs";
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
-import { createPack } from "../packs/create-pack";
+import { readOffer } from "../number-rules";
+import { colourKey, createPack } from "../packs/create-pack";
 import { fillNewPack } from "../packs/size-template";
 import { findPack } from "../packs/slots";
 import { newestFirst } from "../paging";
@@ -43,6 +44,7 @@ export function packsFamily(core: Core): Family {
     if (!updates.length) refuse(422, "素材包至少需要保留一个 SKU");
     const variants = updates.map((update) =>
       updatedVariant(found(current.variants.find((variant) => variant.id === update.id), "规格已变化，请重新打开后再保存"), update));
+    checkColourNames(variants);
     const remaining = new Map(variants.map((variant) => [variant.id, variant]));
     const images = current.images.flatMap((image) => {
       const linked = image.source_variant_snapshot_ids.filter((id) => remaining.has(id));
@@ -84,8 +86,23 @@ function checkCopy(title: string, description: string): void {
   if (!description.trim() || description.length > 8000) refuse(422, "描述需为 1 至 8000 个字符");
 }
 
+/** Two colours of one name would be published as one colour with every size twice. */
+function checkColourNames(variants: PackVariant[]): void {
+  const keys = new Map<string, string>();
+  for (const variant of variants) {
+    const name = variant.main_option?.value.trim().toLowerCase();
+    if (name === undefined) continue;
+    if (!name) refuse(422, "请填写主规格名称");
+    const key = colourKey(variant);
+    if ((keys.get(name) ?? key) !== key) refuse(422, `两个主规格不能使用同一个名称「${variant.color}」`);
+    keys.set(name, key);
+  }
+}
+
 function updatedVariant(variant: PackVariant, update: PackVariantUpdate): PackVariant {
-  const { main_option_value, ...fields } = update;
+  const { main_option_value: typed, ...fields } = update;
+  const main_option_value = typed.trim();
+  const place = [variant.color, variant.size].filter(Boolean).join(" / ") || variant.sku_code;
   const main_option = variant.main_option && {
     ...variant.main_option, value: main_option_value, display_value: main_option_value,
   };
@@ -94,6 +111,7 @@ function updatedVariant(variant: PackVariant, update: PackVariantUpdate): PackVa
   return {
     ...variant,
     ...fields,
+    ...readOffer(fields, place, variant),
     ...(main_option && { main_option, color: main_option_value }),
     attributes: assigned
       ? { ...variant.attributes, pack_snapshot_auto_defaults: { ...defaults, supplier_code_status: "" } }

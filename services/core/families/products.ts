@@ -5,6 +5,7 @@ import type {
 import { found, refuse } from "../api-error";
 import { imageAnswer, publicAsset, readUpload, storeAsset } from "../assets";
 import type { Core, Family } from "../core";
+import { readOffer, readPrice } from "../number-rules";
 import { newestFirst, pageOf } from "../paging";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
@@ -73,11 +74,12 @@ export function productsFamily(core: Core): Family {
   function updateVariants(request: CoreRequest): ProductVariant[] {
     const { id } = product(request);
     const { variants = [] } = request.json<{ variants: VariantUpdate[] }>();
-    const own = new Set(variantsOf(id).map((variant) => variant.id));
-    if (variants.some((variant) => !own.has(variant.id))) refuse(409, "规格已变化，请重新打开商品后再保存");
+    const own = new Map(variantsOf(id).map((variant) => [variant.id, variant]));
     core.store.transaction(() => {
-      for (const { sku_code, price, price_currency, stock_quantity, stock_text, status, ...change } of variants) {
-        records.variants.patch(change.id, { sku_code, price, price_currency, stock_quantity, stock_text, status: status || "手动" });
+      for (const { sku_code, price_currency, stock_text, status, ...change } of variants) {
+        const current = own.get(change.id) ?? refuse(409, "规格已变化，请重新打开商品后再保存");
+        const offer = readOffer(change, placeOf(current), current);
+        records.variants.put({ ...current, ...offer, sku_code, price_currency, stock_text, status: status || "手动" });
       }
       touch(id);
     });
@@ -112,7 +114,8 @@ export function productsFamily(core: Core): Family {
           ...current,
           title: title.trim(),
           sku: sku ?? current.sku,
-          price: price ?? current.price,
+          // Blank: the source page names none.
+          price: price ? readPrice(price, "商品", current.price) : price ?? current.price,
           price_currency: price_currency ?? current.price_currency,
           description: description ?? current.description,
           updated_at: core.now(),
@@ -140,6 +143,8 @@ export function productsFamily(core: Core): Family {
   };
 }
 
+const placeOf = ({ color, size, sku_code }: ProductVariant) => [color, size].filter(Boolean).join(" / ") || sku_code;
+
 function manualVariant(productId: string, { options, ...variant }: ManualVariant): ProductVariant {
   const ordered = options.toSorted((a, b) => (a.sort_order ?? 0) - (b.sort_order ?? 0));
   const main = ordered.find((option) => option.sale_role === "main");
@@ -148,6 +153,7 @@ function manualVariant(productId: string, { options, ...variant }: ManualVariant
     id: randomUUID(),
     product_id: productId,
     ...variant,
+    ...readOffer(variant, variant.sku_code, { price: "", stock_quantity: null }),
     option_values: ordered,
     option_signature: ordered.map((option) => `${option.group}=${option.value}`).join("|"),
     ...(main && { main_option: main }),

@@ -18,6 +18,9 @@ export interface PackOrder {
   parentPackId?: string;
 }
 
+/** What a colour is known by, whatever the seller calls it later. */
+export const colourKey = (variant: ProductVariant): string => variant.main_option?.source_value_id || variant.color;
+
 /** Copies a collected product into a pack: one scope per colour, filled with the colour's collected pictures. */
 export function createPack(core: Core, product: Product, order: PackOrder = {}): StoredPack {
   const records = recordsOf(core.store);
@@ -26,7 +29,7 @@ export function createPack(core: Core, product: Product, order: PackOrder = {}):
   const sources = order.variants ?? records.variants.all().filter((variant) => variant.product_id === product.id);
   const variants = sources.map((source, index): PackVariant => ({ ...source, id: `${id}-v${index + 1}`, status: "快照" }));
 
-  const scopes = groupBy(variants, (variant) => variant.main_option?.source_value_id || variant.color);
+  const scopes = groupBy(variants, colourKey);
   if (!scopes.size) scopes.set("", []);
 
   const images: PackImage[] = [];
