@@ -16,7 +16,7 @@ export interface OperationRouteOptions {
 export function operationRoutes({ stores, ledger, sourceUses, operations }: OperationRouteOptions): Route[] {
   function publish(memberId: string, command: SheinCommand, action: () => unknown): unknown {
     const { requestId = "", storeId, sourcePublication, confirmedRepublication } = command;
-    if (!sourcePublication || ledger.find(memberId, requestId)) return ledger.perform(memberId, command, action);
+    if (!sourcePublication || ledger.find(memberId, requestId)?.requestHash) return ledger.perform(memberId, command, action);
     sourceUses.announce(memberId, storeId, requestId, sourcePublication, confirmedRepublication !== undefined);
     try {
       const response = ledger.perform(memberId, command, action);

@@ -106,6 +106,25 @@ test("the write guard asks for a review of unknown outcomes before the next writ
   expect(await guard({ action: "begin", requestId: requestId(2), fingerprint })).toMatchObject({ proceed: true });
 });
 
+test.each(["complete", "review", "discard"])("a store can go once its open write has been settled by %s, and a settled request does nothing more", async (action) => {
+  const fingerprint = "b".repeat(64);
+  const guard = (body: object) => client.call("POST", "shein/store-write", { storeId: STORE, ...body });
+  const unbind = async () => (await client.call("POST", `shein/stores/${STORE}/unbind`, { reason: "停用" })).code;
+  const id = requestId(1);
+  await guard({ action: "begin", requestId: id, fingerprint });
+  await guard({ action: "complete", requestId: id, fingerprint, outcome: "unknown", spuName: "" });
+  expect(await unbind()).toBe("STORE_UNBIND_PENDING_WRITE");
+  const { reviewFingerprint } = (await guard({ action: "inspect" })).data;
+  const settle: Record<string, object> = {
+    complete: { requestId: id, fingerprint, outcome: "not_sent", spuName: "" },
+    review: { confirmed: true, fingerprint: reviewFingerprint, reason: "已在平台后台核对过该商品" },
+    discard: { requestId: id, confirmed: true },
+  };
+  expect((await guard({ action, ...settle[action] })).status).toBe(200);
+  if (action !== "review") expect((await publish(id, payloadOf("S10001"))).code).toBe("PREVIOUSLY_FAILED");
+  expect(await unbind()).toBeUndefined();
+});
+
 test("supplier codes belong to one product each", async () => {
   const allocate = (source_product_id: string, preferred_supplier_code = "", has_successful_publish = false) =>
     operate("allocate_supplier_code", {

@@ -62,9 +62,9 @@ export function sheinRoutes(context: ServiceContext, { sessions, stores, picture
   };
   publishLost(ledger, stores, operations);
   return [
-    ...storeRoutes({ stores, pictures, hasOpenWrite: ledger.hasOpenWrite }),
+    ...storeRoutes({ stores, pictures, hasOpenWrite: (memberId, storeId) => ledger.openWrites(memberId, storeId).some((write) => !write.isReviewed) }),
     ...operationRoutes({ stores, ledger, sourceUses, operations }),
-    ...storeWriteRoutes(context, { stores, sessions, sourceUses }),
+    ...storeWriteRoutes(context, { stores, sessions, sourceUses, ledger }),
     ...negotiationRoutes({ stores, pictures, negotiations: createNegotiations(context) }),
     ...publishReviewRoutes(context, { ledger, stores, products }),
   ];

@@ -6,31 +6,24 @@ import type { Route } from "../routes";
 import type { Session, Sessions } from "../sessions";
 import type { Stores } from "../stores";
 import type { SourceUses } from "./source-uses";
-
-interface AnnouncedWrite {
-  requestId: string;
-  fingerprint: string;
-  outcome: "pending" | "unknown" | "confirmed" | "not_sent" | "discarded";
-  reviewed: boolean;
-}
+import type { WriteLedger, WriteRecord } from "./write-ledger";
 
 interface StoreGuard {
   owner: { sessionId: string; deviceName: string } | null;
-  writes: AnnouncedWrite[];
 }
 
 export interface StoreWriteOptions {
   stores: Stores;
   sessions: Pick<Sessions, "isActive">;
   sourceUses: SourceUses;
+  ledger: WriteLedger;
 }
 
-const isOpen = (write: AnnouncedWrite) => write.outcome === "pending" || write.outcome === "unknown";
-const needsReview = (write: AnnouncedWrite) => write.outcome === "unknown" && !write.reviewed;
+const needsReview = (write: WriteRecord) => write.status === "outcome_unknown" && !write.isReviewed;
 const SOURCE_OUTCOMES = { confirmed: "succeeded", unknown: "unknown", not_sent: "dropped" } as const;
 
-/** Which computer may submit to a store, and what it has submitted. Announced requests are never deleted. */
-export function storeWriteRoutes({ state }: ServiceContext, { stores, sessions, sourceUses }: StoreWriteOptions): Route[] {
+/** Which computer may submit to a store, and what it reports of its writes. */
+export function storeWriteRoutes({ state }: ServiceContext, { stores, sessions, sourceUses, ledger }: StoreWriteOptions): Route[] {
   const guards = state.section<Record<string, StoreGuard>>("store-guards", () => ({}));
 
   function takeOwnership(guard: StoreGuard, session: Session, refusal: ErrorCode) {
@@ -39,14 +32,12 @@ export function storeWriteRoutes({ state }: ServiceContext, { stores, sessions, 
     guard.owner = { sessionId: session.id, deviceName: session.deviceName };
   }
 
-  function announcedWrite(guard: StoreGuard, requestId: string): AnnouncedWrite {
-    return guard.writes.find((write) => write.requestId.toLowerCase() === requestId.toLowerCase()) ?? refuse("STORE_WRITE_NOT_OWNER");
-  }
+  const announced = (memberId: string, requestId: string) => ledger.find(memberId, requestId) ?? refuse("STORE_WRITE_NOT_OWNER");
 
   function answer(command: StoreWriteCommand, guard: StoreGuard, session: Session, memberId: string): object {
     const { storeId } = command;
-    const open = guard.writes.filter(isOpen);
-    const reviewFingerprint = canonicalHash(open.map(({ requestId, fingerprint, outcome }) => ({ requestId, fingerprint, outcome })));
+    const open = ledger.openWrites(memberId, storeId);
+    const reviewFingerprint = canonicalHash(open.map(({ requestId, fingerprint, status }) => ({ requestId, fingerprint, outcome: status === "outcome_unknown" ? "unknown" : "pending" })));
     switch (command.action) {
       case "acquire":
         takeOwnership(guard, session, "STORE_WRITE_BUSY");
@@ -67,26 +58,27 @@ export function storeWriteRoutes({ state }: ServiceContext, { stores, sessions, 
         return { storeId, released: true };
       case "review":
         if (command.fingerprint !== reviewFingerprint) refuse("STORE_WRITE_REVIEW_STALE");
-        for (const write of open.filter(needsReview)) write.reviewed = true;
+        for (const write of open.filter(needsReview)) write.isReviewed = true;
         return { storeId, reviewRecorded: true, originalRequestsUnchanged: true };
       case "begin": {
         const { requestId, fingerprint, sourcePublication, confirmedRepublication } = command;
         takeOwnership(guard, session, "STORE_WRITE_BUSY");
-        const known = guard.writes.find((write) => write.requestId.toLowerCase() === requestId.toLowerCase());
-        if (known && known.fingerprint !== fingerprint) refuse("IDEMPOTENCY_CONFLICT");
-        if (!known && open.some(needsReview)) refuse("STORE_WRITE_REVIEW_REQUIRED");
+        if (!ledger.find(memberId, requestId) && open.some(needsReview)) refuse("STORE_WRITE_REVIEW_REQUIRED");
         if (sourcePublication) sourceUses.announce(memberId, storeId, requestId, sourcePublication, confirmedRepublication !== undefined);
-        if (!known) guard.writes.push({ requestId, fingerprint, outcome: "pending", reviewed: false });
+        ledger.announce(memberId, storeId, requestId, fingerprint);
         return { storeId, proceed: true };
       }
-      case "complete":
+      case "complete": {
         takeOwnership(guard, session, "STORE_WRITE_NOT_OWNER");
-        announcedWrite(guard, command.requestId).outcome = command.outcome;
+        const write = announced(memberId, command.requestId);
+        if (command.outcome !== "unknown") write.isClosed = true;
+        else if (write.status === "announced") write.status = "outcome_unknown"; // SHEIN's own answer outweighs a report
         sourceUses.settle(memberId, command.requestId, SOURCE_OUTCOMES[command.outcome]);
         return { storeId, recorded: true, originalRequestRetained: true };
+      }
       case "discard":
         takeOwnership(guard, session, "STORE_WRITE_NOT_OWNER");
-        announcedWrite(guard, command.requestId).outcome = "discarded";
+        announced(memberId, command.requestId).isClosed = true;
         sourceUses.settle(memberId, command.requestId, "dropped");
         return { storeId, requestId: command.requestId, discarded: true, originalRequestRetained: true };
     }
@@ -100,7 +92,7 @@ export function storeWriteRoutes({ state }: ServiceContext, { stores, sessions, 
       handle({ member, session, body }) {
         const command = normalizeStoreWriteInput(body) ?? refuse("INVALID_REQUEST");
         stores.usable(member.dataId, command.storeId);
-        const guard = (guards[`${member.dataId}/${command.storeId}`] ??= { owner: null, writes: [] });
+        const guard = (guards[`${member.dataId}/${command.storeId}`] ??= { owner: null });
         return answer(command, guard, session, member.dataId);
       },
     },
