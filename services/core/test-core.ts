@@ -6,6 +6,7 @@ import { type CoreApp, createApp } from "./app";
 import type { Core, FamilyFactory } from "./core";
 import { readEnvironment } from "./environment";
 import { families } from "./families";
+import { GatewayError } from "./gateway";
 
 export interface TestCore {
   core: Core;
@@ -72,4 +73,15 @@ export function openTestCore(members: Record<string, FamilyFactory> = families):
     rmSync(folder, { recursive: true, force: true });
   });
   return open();
+}
+
+/** The next call of a SHEIN operation gets no answer: it is lost on the way there, or only its answer on the way back. */
+export function loseNext({ core: { gateway } }: TestCore, operation: string, lost: "request" | "answer"): void {
+  const { command } = gateway;
+  gateway.command = async <T>(...call: Parameters<typeof command>): Promise<T> => {
+    if (call[1] !== operation) return command<T>(...call);
+    gateway.command = command;
+    if (lost === "answer") await command(...call);
+    throw new GatewayError(503, "SERVICE_UNAVAILABLE", "授权服务暂时不可用，请稍后重试");
+  };
 }

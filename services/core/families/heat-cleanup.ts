@@ -4,9 +4,10 @@ import type { StoreImageScope, StoreProductDetail, StoreProductImage } from "../
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
-import { GatewayError, writeFailure } from "../gateway";
 import type { CoreRequest } from "../router";
 import { storeCommand, usableStore } from "../stores/credentials";
+import { endOpenWrites, requestIdOf, sendWrite } from "../stores/store-writes";
+import { isReviewed } from "./store-products";
 
 const BASE = "/api/shein/stores/:id/products/:spu/heat-cleanup";
 /** Square pictures and colour blocks cannot lead a group. */
@@ -30,8 +31,6 @@ interface CleanupPlan {
   reason: string;
   error_code: string;
   retry_after_ms: number;
-  /** The plans of one product leave together, under one id. */
-  request_id: string;
 }
 
 const keyOf = (image: StoreProductImage) => image.image_item_id ?? image.image_url;
@@ -40,6 +39,7 @@ const keyOf = (image: StoreProductImage) => image.image_item_id ?? image.image_u
 export function heatCleanupFamily(core: Core): Family {
   const plans = core.store.collection<CleanupPlan>("heat-cleanup-plans");
   const store = (request: CoreRequest) => usableStore(core, request.param("id"));
+  const subject = (request: CoreRequest) => `商品 ${request.param("spu")}`;
   const planOf = (storeId: string, skc: string) => plans.all().find((plan) => plan.credential_id === storeId && plan.skc_name === skc);
 
   const readDetail = (request: CoreRequest) =>
@@ -70,12 +70,16 @@ export function heatCleanupFamily(core: Core): Family {
   }
 
   async function preview(request: CoreRequest): Promise<HeatCleanupPreview> {
+    const isSettled = await endOpenWrites(core, store(request).supplier_id, subject(request));
     const detail = await readDetail(request);
+    const isQuiet = isSettled && (!detail.latest_review || isReviewed(detail.latest_review));
     const items = colours(detail).map((scope) => {
       const plan = planOf(request.param("id"), scope.scope_id);
       const isGone = plan && !scope.images.some((image) => plan.delete_keys.includes(keyOf(image)));
       // What SHEIN shows is the proof, also for an answer that was lost.
-      return rowOf(scope, isGone && (plan.state === "submitted" || plan.state === "unknown") ? plans.put({ ...plan, state: "completed", reason: "" }) : plan);
+      if (isGone && (plan.state === "submitted" || plan.state === "unknown")) return rowOf(scope, plans.put({ ...plan, state: "completed", reason: "" }));
+      if (plan?.state === "unknown" && isQuiet) return rowOf(scope, plans.put({ ...plan, state: "ready", reason: "SHEIN 没有收到上次的删除，可重新提交", error_code: "" }));
+      return rowOf(scope, plan);
     });
     return { spu_name: detail.spu_name, title: detail.title, items };
   }
@@ -97,7 +101,7 @@ export function heatCleanupFamily(core: Core): Family {
     if (earlier) plans.remove(earlier.id);
     return rowOf(scope, plans.put({
       id: randomUUID(), credential_id: request.param("id"), spu_name: request.param("spu"), skc_name: scope.scope_id, image_group_code: scope.image_group_code,
-      delete_keys, images, state: "ready", reason: "", error_code: "", retry_after_ms: 0, request_id: "",
+      delete_keys, images, state: "ready", reason: "", error_code: "", retry_after_ms: 0,
     }));
   }
 
@@ -115,23 +119,20 @@ export function heatCleanupFamily(core: Core): Family {
   }
 
   async function send(request: CoreRequest, open: CleanupPlan[]): Promise<void> {
-    // The same plans that were held back go out again as the same request.
-    const [first] = open;
-    const isRepeat = Boolean(first?.request_id) && open.every((entry) => entry.request_id === first?.request_id);
-    const request_id = isRepeat ? first?.request_id ?? "" : randomUUID();
     const settle = (change: Partial<CleanupPlan>) => {
-      for (const entry of open) plans.put({ ...entry, request_id, reason: "", error_code: "", retry_after_ms: 0, ...change });
+      for (const entry of open) plans.put({ ...entry, reason: "", error_code: "", retry_after_ms: 0, ...change });
     };
     settle({ state: "unknown", reason: LABELS.unknown });
-    try {
-      const skc_list = open.map(({ skc_name, image_group_code, images }) => ({ skc_name, image_group_code, images }));
-      await storeCommand(core, store(request), "partial_edit_product", { spu_name: request.param("spu"), skc_list }, request_id);
-      settle({ state: "submitted" });
-    } catch (error) {
-      if (!(error instanceof GatewayError)) throw error;
-      const state = ({ not_sent: "skipped", refused: "failed", unknown: "unknown" } as const)[writeFailure(error)];
-      settle({ state, reason: error.detail, error_code: error.code, retry_after_ms: error.retryAfterMs ?? 0 });
-    }
+    const credential = store(request);
+    const store_id = credential.supplier_id;
+    const payload = { spu_name: request.param("spu"), skc_list: open.map(({ skc_name, image_group_code, images }) => ({ skc_name, image_group_code, images })) };
+    const request_id = requestIdOf(core, store_id, payload);
+    const outcome = await sendWrite(core, { request_id, store_id, payload, subject: subject(request) }, () =>
+      storeCommand<object>(core, credential, "partial_edit_product", payload, request_id));
+    if (outcome.state === "accepted") return settle({ state: "submitted" });
+    if (outcome.state === "unknown") return settle({ state: "unknown", reason: "没有收到 SHEIN 的明确结果，重新检查后可核对" });
+    const { detail, code, retryAfterMs } = outcome.error;
+    settle({ state: outcome.state === "refused" ? "failed" : "skipped", reason: detail, error_code: code, retry_after_ms: retryAfterMs ?? 0 });
   }
 
   const ownPlan = (request: CoreRequest) => found(plans.get(request.json<{ plan_id: string }>().plan_id ?? ""), "处理计划不存在，请重新读取");
@@ -150,7 +151,7 @@ export function heatCleanupFamily(core: Core): Family {
       [`POST ${BASE}/retry-corrected`]: async (request) => {
         const entry = ownPlan(request);
         if (entry.state !== "failed" || request.json<{ confirm_corrected: boolean }>().confirm_corrected !== true) refuse(409, "只有被拒绝并已修正的商品可以重新尝试");
-        return rowOf(await scopeOf(request, entry.skc_name), plans.put({ ...entry, state: "ready", reason: "", error_code: "", request_id: "" }));
+        return rowOf(await scopeOf(request, entry.skc_name), plans.put({ ...entry, state: "ready", reason: "", error_code: "" }));
       },
     },
   };

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { StoreProductDetail, StoreProductPage } from "../../../contracts/core/store-products";
-import { openTestCore } from "../test-core";
+import { loseNext, openTestCore } from "../test-core";
 
 const PRODUCTS = "/api/shein/stores/store-us-1/products";
 const LIVE = { confirm_live_edit: true };
@@ -31,4 +31,29 @@ test("listed products are paged beyond SHEIN's own pages, and changed only on th
   expect([await reviews(), await reviews(), await reviews()]).toEqual([
     { synced_count: 1, pending_count: 1 }, { synced_count: 1, pending_count: 1 }, { synced_count: 1, pending_count: 0 },
   ]);
+});
+
+test.each(["request", "answer"] as const)("an edit whose %s was lost is made once, and the product's fresh state frees the store", async (lost) => {
+  const open = openTestCore();
+  const { call, core } = open;
+  const spu = "g2500010001";
+  const edit = (price: number, status?: number) =>
+    call<{ detail: string }>("POST", `${PRODUCTS}/${spu}/prices`, { items: [{ price_kind: "cost", skc_name: "", product_code: "I25000100011", currency_code: "CNY", price }], ...LIVE }, status);
+  const sent: unknown[] = [];
+  const { command } = core.gateway;
+  core.gateway.command = (...given) => {
+    if (given[1] === "update_product_cost") sent.push(given[3]?.requestId);
+    return command(...given);
+  };
+  loseNext(open, "update_product_cost", lost);
+  expect((await edit(20, 409)).detail).toContain("可能已生效");
+  await edit(20);
+  expect(sent).toHaveLength(lost === "answer" ? 2 : 1);
+  expect(new Set(sent).size).toBe(1);
+
+  loseNext(open, "update_product_cost", "request");
+  await edit(30, 409);
+  expect((await edit(31, 409)).detail).toContain(`请先核对商品 ${spu}`);
+  await call("POST", `${PRODUCTS}/${spu}/detail`, { language: "en" });
+  await edit(31);
 });

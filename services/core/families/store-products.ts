@@ -1,15 +1,15 @@
-import { randomUUID } from "node:crypto";
 import type {
   ImageGroupEdit, PriceChangeReason, PriceUpdateItem, ProductReview, StoreProductDetail, StoreProductPage, StoreProductQuery, StoreProductSummary,
 } from "../../../contracts/core/store-products";
 import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
-import { refuse } from "../api-error";
+import { ApiError, refuse } from "../api-error";
 import { readUpload } from "../assets";
 import type { Core, Family } from "../core";
 import { readImageFormat } from "../image-format";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
 import { storeCommand, usableStore } from "../stores/credentials";
+import { endOpenWrites, requestIdOf, sendWrite } from "../stores/store-writes";
 
 const BASE = "/api/shein/stores/:id/products";
 const SHEIN_PAGE = 10;
@@ -32,9 +32,24 @@ export function storeProductsFamily(core: Core): Family {
   const store = (request: CoreRequest) => usableStore(core, request.param("id"));
   const read = <T>(request: CoreRequest, operation: SheinOperation, payload: object) => storeCommand<T>(core, store(request), operation, payload);
 
-  function change<T>(request: CoreRequest, operation: SheinOperation, payload: object): Promise<T> {
+  const subject = (request: CoreRequest) => `商品 ${request.param("spu")}`;
+
+  async function change<T extends object>(request: CoreRequest, operation: SheinOperation, payload: object): Promise<T> {
     if (request.json<{ confirm_live_edit: boolean }>().confirm_live_edit !== true) refuse(400, "请先确认修改线上商品");
-    return storeCommand<T>(core, store(request), operation, payload, randomUUID());
+    const credential = store(request);
+    const store_id = credential.supplier_id;
+    const request_id = requestIdOf(core, store_id, payload);
+    const write = { request_id, store_id, payload, subject: subject(request) };
+    const outcome = await sendWrite(core, write, () => storeCommand<T>(core, credential, operation, payload, request_id));
+    if (outcome.state === "accepted") return outcome.reply;
+    if (outcome.state === "unknown") refuse(409, "没有收到 SHEIN 的明确结果，本次修改可能已生效。请关闭后重新打开该商品，核对线上内容后再修改");
+    throw outcome.error;
+  }
+
+  /** Whoever edits a listed product starts from this, so nothing sent earlier may change it afterwards. */
+  async function detail(request: CoreRequest): Promise<StoreProductDetail> {
+    await endOpenWrites(core, store(request).supplier_id, subject(request));
+    return read(request, "query_product_detail", { spuName: request.param("spu"), languageList: [request.json<{ language: string }>().language ?? "en"] });
   }
 
   async function searchPage(request: CoreRequest, filter: object, pageNum: number): Promise<Listing> {
@@ -66,13 +81,13 @@ export function storeProductsFamily(core: Core): Family {
     const open: string[] = [];
     for (let page = 1, left = 1; left > 0; page += 1) {
       const { items, total } = await searchPage(request, {}, page);
-      open.push(...items.filter((item) => item.latest_review && !isSettled(item.latest_review)).map((item) => item.spu_name));
+      open.push(...items.filter((item) => item.latest_review && !isReviewed(item.latest_review)).map((item) => item.spu_name));
       left = total - page * SHEIN_PAGE;
     }
     let pending_count = 0;
     for (let start = 0; start < open.length; start += REVIEWS_AT_ONCE) {
       const { items } = await read<{ items: ProductReview[] }>(request, "query_document_state", { spuList: open.slice(start, start + REVIEWS_AT_ONCE) });
-      pending_count += items.filter((review) => !isSettled(review)).length;
+      pending_count += items.filter((review) => !isReviewed(review)).length;
     }
     return { synced_count: open.length, pending_count };
   }
@@ -96,7 +111,12 @@ export function storeProductsFamily(core: Core): Family {
     const [selling, cost] = [ofKind("selling"), ofKind("cost")];
     if (selling.length) await change(request, "update_product_price", { productPriceList: selling });
     if (!cost.length) return { pending_count: 0 };
-    return change<{ pending_count: number }>(request, "update_product_cost", { spu_name: request.param("spu"), skc_info_list: cost });
+    try {
+      return await change<{ pending_count: number }>(request, "update_product_cost", { spu_name: request.param("spu"), skc_info_list: cost });
+    } catch (error) {
+      if (!selling.length || !(error instanceof ApiError)) throw error;
+      return refuse(error.status, `买家售价已修改，供货价未完成：${error.detail}`);
+    }
   }
 
   async function uploadImage(request: CoreRequest) {
@@ -135,8 +155,7 @@ export function storeProductsFamily(core: Core): Family {
         const { source_url = "", image_type } = request.json<{ source_url: string; image_type: number }>();
         return read(request, "transform_pic", { image_type, original_url: source_url });
       },
-      [`POST ${BASE}/:spu/detail`]: (request) =>
-        read<StoreProductDetail>(request, "query_product_detail", { spuName: request.param("spu"), languageList: [request.json<{ language: string }>().language ?? "en"] }),
+      [`POST ${BASE}/:spu/detail`]: detail,
       [`POST ${BASE}/:spu/edit`]: edit,
       [`POST ${BASE}/:spu/skcs/:skc/disable`]: async (request) => {
         await change(request, "modify_skc_shelf", { skc_name: request.param("skc"), shelf_status: 0 });
@@ -149,4 +168,4 @@ export function storeProductsFamily(core: Core): Family {
   };
 }
 
-const isSettled = ({ status }: ProductReview) => ["审核通过", "审核失败", "已撤回"].includes(status);
+export const isReviewed = ({ status }: ProductReview) => ["审核通过", "审核失败", "已撤回"].includes(status);

@@ -1,6 +1,6 @@
-import { canonicalHash } from "../../../contracts/checks/canonical-json";
 import type { Core } from "../core";
-import { GatewayError, writeFailure } from "../gateway";
+import { GatewayError } from "../gateway";
+import { sendWrite } from "../stores/store-writes";
 import type { Submission } from "./publication-store";
 
 export interface PublishReceipt {
@@ -22,42 +22,21 @@ const SHORT_WAIT_MS = 3_000;
  * Sends a publication under its own request id. However often that happens (after a wait, after a restart),
  * SHEIN and the member service know it as one.
  */
-export async function submitPublication(core: Core, { request_id: requestId, store_id: storeId, payload, ...origin }: Submission): Promise<SubmissionResult> {
-  const guard = (action: "begin" | "complete", rest: object) =>
-    core.gateway.call("/v1/stores/shein/write", { action, storeId, requestId, fingerprint: canonicalHash(payload), ...rest });
-  // The guard only reports what is known already, so a lost report changes nothing about the publication.
-  const report = (outcome: "confirmed" | "unknown" | "not_sent", spuName = "") =>
-    guard("complete", { outcome, spuName }).catch((error: unknown) => console.error("发布结果未能登记", error));
-
-  try {
-    await guard("begin", origin);
-  } catch (error) {
-    // Nothing has gone to SHEIN yet, whatever went wrong.
-    if (!(error instanceof GatewayError)) throw error;
-    return writeFailure(error) === "refused" ? refusal(error) : { state: "waiting", retryAfterMs: error.retryAfterMs || SHORT_WAIT_MS };
-  }
-  try {
-    const receipt = await core.gateway.command<PublishReceipt>(storeId, "publish_or_edit", payload, { requestId, ...origin });
-    await report("confirmed", receipt.spu_name);
-    return { state: "accepted", receipt };
-  } catch (error) {
-    if (!(error instanceof GatewayError)) throw error;
-    // The same request is still under way, sent before a restart.
-    if (error.code === "STORE_WRITE_BUSY") return { state: "waiting", retryAfterMs: SHORT_WAIT_MS };
-    switch (writeFailure(error)) {
-      case "not_sent":
-        return { state: "waiting", retryAfterMs: error.retryAfterMs || SHORT_WAIT_MS };
-      case "refused":
-        await report("not_sent");
-        return refusal(error);
-      case "unknown":
-        await report("unknown");
-        return { state: "unknown", message: "提交后没有收到 SHEIN 的明确结果，商品可能已创建。请先到 SHEIN 后台核对，确认前不会再次提交。" };
-    }
+export async function submitPublication(core: Core, { request_id, store_id, payload, ...origin }: Submission): Promise<SubmissionResult> {
+  const write = { request_id, store_id, payload, origin, subject: `发布商品 ${String(payload.supplier_code)}` };
+  const outcome = await sendWrite(core, write, () => core.gateway.command<PublishReceipt>(store_id, "publish_or_edit", payload, { requestId: request_id, ...origin }));
+  switch (outcome.state) {
+    case "accepted":
+      return { state: "accepted", receipt: outcome.reply };
+    case "not_sent":
+      return { state: "waiting", retryAfterMs: outcome.error.retryAfterMs || SHORT_WAIT_MS };
+    case "barred":
+    case "refused":
+      return { state: "refused", message: outcome.error.detail, code: outcome.error.code };
+    case "unknown":
+      return { state: "unknown", message: "提交后没有收到 SHEIN 的明确结果，商品可能已创建。请先到 SHEIN 后台核对，确认前不会再次提交。" };
   }
 }
-
-const refusal = ({ detail, code }: GatewayError): SubmissionResult => ({ state: "refused", message: detail, code });
 
 /** Asks the member service what became of a submission; never sends it again. */
 export async function findReceipt(core: Core, { request_id: requestId, store_id: storeId, payload }: Submission): Promise<PublishReceipt | undefined> {

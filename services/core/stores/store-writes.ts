@@ -1,0 +1,115 @@
+import { randomUUID } from "node:crypto";
+import { canonicalHash } from "../../../contracts/checks/canonical-json";
+import type { Core } from "../core";
+import { GatewayError, type PublicationOrigin, writeFailure } from "../gateway";
+
+export interface StoreWrite {
+  /** Kept for every repeat: SHEIN and the member service know them as one. */
+  request_id: string;
+  /** SHEIN's number of the store. */
+  store_id: string;
+  payload: object;
+  /** The product or order, in the words in which a seller is asked to look at it. */
+  subject: string;
+  origin?: PublicationOrigin;
+}
+
+export type WriteOutcome<T> =
+  | { state: "accepted"; reply: T }
+  /** The guard lets nothing out for the store now. */
+  | { state: "barred"; error: GatewayError }
+  /** Nothing has reached SHEIN this time; the same write may go out again. */
+  | { state: "not_sent"; error: GatewayError }
+  | { state: "refused"; error: GatewayError }
+  /** SHEIN may have carried it out. */
+  | { state: "unknown"; error: GatewayError };
+
+/** A write whose end is not known here. */
+interface OpenWrite {
+  /** The request's id. */
+  id: string;
+  store_id: string;
+  subject: string;
+  fingerprint: string;
+  /** False while it was only held back. */
+  is_sent: boolean;
+}
+
+const openWritesOf = (core: Core) => core.store.collection<OpenWrite>("open-writes");
+
+const guard = (core: Core, body: object) => core.gateway.call("/v1/stores/shein/write", body);
+
+/** An edit that is saved again before its end is known goes out as the same request, and so is made once. */
+export function requestIdOf(core: Core, storeId: string, payload: object): string {
+  const fingerprint = canonicalHash(payload);
+  return openWritesOf(core).all().find((write) => write.store_id === storeId && write.fingerprint === fingerprint)?.id ?? randomUUID();
+}
+
+/** The one way of a write to a store: announced to the guard, sent, and its outcome reported. */
+export async function sendWrite<T extends object>(core: Core, write: StoreWrite, send: () => Promise<T>): Promise<WriteOutcome<T>> {
+  const { request_id: id, store_id, payload, subject, origin } = write;
+  const open = openWritesOf(core);
+  const fingerprint = canonicalHash(payload);
+  try {
+    await guard(core, { action: "begin", storeId: store_id, requestId: id, fingerprint, ...origin });
+  } catch (error) {
+    if (!(error instanceof GatewayError)) throw error;
+    return writeFailure(error) === "refused" ? { state: "barred", error: barrier(core, store_id, error) } : { state: "not_sent", error };
+  }
+  const isRepeat = open.get(id)?.is_sent ?? false;
+  // Kept before it leaves: a Core that ends meanwhile must not forget it.
+  const record = open.put({ id, store_id, subject, fingerprint, is_sent: true });
+  try {
+    const reply = await send();
+    await closeWrite(core, write, (reply as { spu_name?: string }).spu_name || subject);
+    return { state: "accepted", reply };
+  } catch (error) {
+    if (!(error instanceof GatewayError)) throw error;
+    // The first of two equal requests is still under way.
+    if (error.code === "STORE_WRITE_BUSY") return { state: "not_sent", error };
+    const state = writeFailure(error);
+    if (state === "refused") open.remove(id);
+    // What holds a repeat back says nothing of the first.
+    if (state === "not_sent" && !isRepeat) open.put({ ...record, is_sent: false });
+    if (state !== "not_sent" || !isRepeat) await report(core, write, state === "unknown" ? "unknown" : "not_sent");
+    return { state, error };
+  }
+}
+
+/** SHEIN has carried the write out, as its answer or the store itself shows. */
+export async function closeWrite(core: Core, write: Pick<StoreWrite, "store_id" | "request_id" | "payload">, name: string): Promise<void> {
+  openWritesOf(core).remove(write.request_id);
+  await report(core, write, "confirmed", name);
+}
+
+export const forgetWrite = (core: Core, requestId: string) => openWritesOf(core).remove(requestId);
+
+/**
+ * Ends the open writes of a product or order, so that what SHEIN shows from now on is the whole truth: none of them can
+ * still arrive, and none holds the store back. False when that could not be had now.
+ */
+export async function endOpenWrites(core: Core, storeId: string, subject: string): Promise<boolean> {
+  for (const { id } of openWritesOf(core).all().filter((write) => write.store_id === storeId && write.subject === subject)) {
+    try {
+      await guard(core, { action: "discard", storeId, requestId: id, confirmed: true });
+      forgetWrite(core, id);
+    } catch (error) {
+      if (!(error instanceof GatewayError)) throw error;
+      return false;
+    }
+  }
+  return true;
+}
+
+/** The guard only records what is known already, so a lost report changes nothing about the write. */
+async function report(core: Core, { store_id, request_id, payload }: Pick<StoreWrite, "store_id" | "request_id" | "payload">, outcome: "confirmed" | "unknown" | "not_sent", name = "") {
+  const command = { action: "complete", storeId: store_id, requestId: request_id, fingerprint: canonicalHash(payload), outcome, spuName: name };
+  await guard(core, command).catch((error: unknown) => console.error("提交结果未能登记", error));
+}
+
+/** The guard knows only that something is open; the seller must know what. */
+function barrier(core: Core, storeId: string, error: GatewayError): GatewayError {
+  const subjects = openWritesOf(core).all().filter((write) => write.store_id === storeId && write.is_sent).map((write) => write.subject);
+  if (error.code !== "STORE_WRITE_REVIEW_REQUIRED" || !subjects.length) return error;
+  return new GatewayError(error.status, error.code, `该店铺有提交结果待核对，请先核对${[...new Set(subjects)].join("、")}；本次未发送`);
+}
