@@ -1,4 +1,6 @@
+import { setTimeout } from "node:timers/promises";
 import type { OrderFilters, OrderReference, PurchaseEntry } from "../../../contracts/core/orders";
+import type { StoreCredential } from "../../../contracts/core/stores";
 import { beijingInstant } from "../../shared/beijing-time";
 import { ApiError, FieldError, refuse } from "../api-error";
 import type { Core, Family } from "../core";
@@ -16,6 +18,9 @@ import { findStore } from "../stores/credentials";
 const BASE = "/api/shein/orders";
 const DAY = 86_400_000;
 const LONGEST_RANGE_DAYS = 31;
+/** The page gives up after a minute. */
+const ANSWER_MS = 50_000;
+const LONGEST_NOTE = 2000;
 const STATUSES = ["1", "2", "3", "4", "5", "6", "7", "8", "9"];
 
 interface NoteOrder {
@@ -52,15 +57,15 @@ export function ordersFamily(core: Core): Family {
 
   function saveNotes(request: CoreRequest) {
     const { orders: references = [], mode, note = "" } = request.json<NoteOrder>();
-    if (note.length > 2000) refuse(422, "备注最多 2000 个字符");
     const found = references.map((reference) => ({ order: findOrder(core, reference), seen: reference.note_version }));
     if (found.some(({ order, seen }) => (order.note_version ?? 0) !== seen)) refuse(409, "备注已在别处修改，请刷新后重试");
-    core.store.transaction(() => {
-      for (const { order, seen } of found) {
-        const text = mode === "append" && order.note ? `${order.note}\n${note}` : note;
-        orders.put({ ...order, note: text, note_version: seen + 1, note_updated_at: core.now() });
-      }
-    });
+    const noted = found.map(({ order, seen }) => ({
+      ...order, note: mode === "append" && order.note ? `${order.note}\n${note}` : note, note_version: seen + 1, note_updated_at: core.now(),
+    }));
+    if (note.length > LONGEST_NOTE) refuse(422, `备注最多 ${LONGEST_NOTE} 个字符`);
+    const full = noted.find((order) => order.note.length > LONGEST_NOTE);
+    if (full) refuse(422, `订单 ${full.order_no} 的备注追加后超过 ${LONGEST_NOTE} 个字符，请缩短内容；所选订单均未修改`);
+    core.store.transaction(() => noted.forEach((order) => orders.put(order)));
     return { updated: found.length };
   }
 
@@ -101,19 +106,25 @@ export function ordersFamily(core: Core): Family {
     const unusable = stores.find((store) => !store.available);
     if (unusable) refuse(422, `店铺「${unusable.store_name}」未授权，无法同步订单`);
 
-    let synced_order_count = 0;
-    const results = [];
-    for (const store of stores) {
-      const result = { credential_id: store.id, store_name: store.store_name, status: "succeeded", error: "" };
+    const syncStore = async (store: StoreCredential) => {
+      const result = { credential_id: store.id, store_name: store.store_name };
       try {
-        synced_order_count += (await syncOrders(core, store, { from, to })).length;
+        return { ...result, count: (await syncOrders(core, store, { from, to })).length, status: "succeeded", error: "" };
       } catch (error) {
         if (!(error instanceof ApiError)) throw error;
-        Object.assign(result, { status: "failed", error: error.detail });
+        return { ...result, count: 0, status: "failed", error: error.detail };
       }
-      results.push(result);
-    }
-    return { synced_order_count, stores: results };
+    };
+    // What takes longer than the page waits goes on behind the answer.
+    const answered = new AbortController();
+    const timeIsUp = setTimeout(ANSWER_MS, undefined, { signal: answered.signal, ref: false }).catch(() => undefined);
+    const late = ({ id, store_name }: StoreCredential) => ({ credential_id: id, store_name, count: 0, status: "failed", error: "订单较多，仍在后台读取，请稍后刷新列表" });
+    const results = await Promise.all(stores.map((store) => Promise.race([syncStore(store), timeIsUp.then(() => late(store))])));
+    answered.abort();
+    return {
+      synced_order_count: results.reduce((sum, { count }) => sum + count, 0),
+      stores: results.map(({ count: _count, ...result }) => result),
+    };
   }
 
   return {

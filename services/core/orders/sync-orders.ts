@@ -19,15 +19,17 @@ interface OrderRow {
 
 const WINDOW_MS = 48 * 3_600_000;
 const PAGE_SIZE = 30;
-/** New orders, and old ones that changed. */
-const QUERY_TYPES = [1, 2];
+const CREATED = 1;
+const CHANGED = 2;
 
 /** Reads a store's orders of a period from SHEIN; tells which it met. */
 export async function syncOrders(core: Core, store: StoreCredential, { from, to }: OrderWindow): Promise<string[]> {
   const rows = new Map<string, OrderRow>();
+  // An order's creation is its first change: up to now, the changed orders are all there are.
+  const queryTypes = to >= Date.parse(core.now()) ? [CHANGED] : [CREATED, CHANGED];
   for (let start = from; start < to; start += WINDOW_MS) {
     const times = { startTime: beijingText(start), endTime: beijingText(Math.min(start + WINDOW_MS, to)) };
-    for (const queryType of QUERY_TYPES) {
+    for (const queryType of queryTypes) {
       for (let page = 1, left = 1; left > 0; page += 1) {
         const reply = await storeCommand<{ count: number; items: OrderRow[] }>(core, store, "query_orders", { queryType, ...times, page, pageSize: PAGE_SIZE });
         for (const row of reply.items) rows.set(row.order_no, row);
@@ -42,14 +44,13 @@ export async function syncOrders(core: Core, store: StoreCredential, { from, to 
 
 /** Reads orders again; the host is told of new ones, but not of those that a store's first reading brings. */
 export async function refreshOrders(core: Core, store: StoreCredential, rows: OrderRow[]): Promise<void> {
-  const hasHistory = ordersOf(core).all().some((order) => order.credential_id === store.id);
   for (let start = 0; start < rows.length; start += PAGE_SIZE) {
     const part = rows.slice(start, start + PAGE_SIZE);
     const records = await storeCommand<Omit<OrderRecord, "credential_id">[]>(core, store, "query_order_detail", { orderNoList: part.map((row) => row.order_no) });
     core.store.transaction(() => {
       for (const record of records) {
         const isNew = !ordersOf(core).get(orderId({ credential_id: store.id, order_no: record.order_no }));
-        if (isNew && hasHistory) announceOrder(core, store.id, record.order_no, orderTime(record));
+        if (isNew && store.last_synced_at) announceOrder(core, store.id, record.order_no, orderTime(record));
         storeOrder(core, store.id, record, part.find((row) => row.order_no === record.order_no)?.updated_at ?? beijingText(Date.parse(core.now())));
       }
     });
