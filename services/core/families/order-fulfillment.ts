@@ -1,10 +1,10 @@
-import type { RecipientRecord, ShippingQuote } from "../../../contracts/core/order-fulfillment";
+import type { FulfillmentAction, RecipientRecord, ShippingQuote } from "../../../contracts/core/order-fulfillment";
 import type { OrderReference } from "../../../contracts/core/orders";
 import { ApiError, found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { csvText } from "../csv";
 import { exchangeRatesOf, yuanOf } from "../exchange-rates";
-import { createAttempts, DONE, type FulfillmentAction } from "../orders/fulfillment-attempts";
+import { createAttempts, DONE } from "../orders/fulfillment-attempts";
 import { readCapability } from "../orders/fulfillment-capability";
 import { readFulfillmentOptions, type SelfShippingDraft, shippingNotesOf } from "../orders/fulfillment-options";
 import { findOrder, orderId, type StoredOrder } from "../orders/order-store";

@@ -1,6 +1,9 @@
 import { expect, test } from "vitest";
 import type { OrderListPage, OrderRecord, OrderReference, OrderSummary } from "../../../contracts/core/orders";
-import { openTestCore, type TestCore } from "../test-core";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import { ordersOf } from "../orders/order-store";
+import { recordsOf } from "../records";
+import { loseNext, openTestCore, type TestCore } from "../test-core";
 
 const STORE = "store-us-1";
 const ORDERS = "/api/shein/orders";
@@ -45,6 +48,7 @@ test("notes and purchases change all at once or not at all, and survive a synchr
   const note = (order: OrderRecord, version = order.note_version ?? 0) => ({ ...reference(order), note_version: version });
   await call("POST", `${ORDERS}/notes`, { orders: [note(first), note(second, 7)], mode: "replace", note: "加急" }, 409);
   expect((await orderOf(open, "11")).note).toBe(first.note);
+  await call("POST", `${ORDERS}/notes`, { orders: [note(second), note(first)], mode: "append", note: "急".repeat(2000) }, 422);
   await call("POST", `${ORDERS}/notes`, { orders: [note(first), note(second)], mode: "append", note: "加急" });
 
   const entry = { source_url: "", amount: "12.5", currency: "CNY", purchase_no: " A1 ", tracking_no: "", status: "ordered", origin: "kept" };
@@ -72,6 +76,34 @@ test("a shipment is sent once, and a lost answer is looked up", async () => {
   expect((await orderOf(open, "08")).status_code).toBe("2");
 });
 
+test.each([
+  ["11", "prepare", "request", "succeeded"],
+  ["11", "prepare", "answer", "succeeded"],
+  // SHEIN refuses this order once the request reaches it.
+  ["06", "prepare", "request", "failed"],
+  ["12", "label", "answer", "succeeded"],
+])("order …%s: a %s whose %s was lost ends as it really did", async (ending, action, lost, end) => {
+  const open = openTestCore();
+  const order = await orderOf(open, ending);
+  const { label_packages } = await act<{ label_packages: { packageNo: string }[] }>(open, "options", reference(order));
+  const body = { ...reference(order), action, package_nos: label_packages.map((entry) => entry.packageNo) };
+  const { attempt_id } = await act<Answer>(open, "preview", body);
+  loseNext(open, action === "label" ? "print_order_label" : "prepare_order_shipment", lost as "request" | "answer");
+  expect((await act<Answer>(open, "execute", { attempt_id, confirmed: true })).status).toBe("unknown");
+  expect(await act(open, "check", { attempt_id })).toMatchObject({ status: end, ...(action === "label" && { labels: { length: 2 } }) });
+  // Nothing of it holds the store's next write back.
+  const next = await act<Answer>(open, "preview", { ...reference(await orderOf(open, "12")), action: "label", package_nos: [`PK${(await orderOf(open, "12")).order_no.slice(3)}-1`] });
+  expect((await act<Answer>(open, "execute", { attempt_id: next.attempt_id, confirmed: true })).status).toBe("succeeded");
+});
+
+test("labels that SHEIN has issued arrive although the order can't be read again", async () => {
+  const open = openTestCore();
+  const order = await orderOf(open, "12");
+  const { attempt_id } = await act<Answer>(open, "preview", { ...reference(order), action: "label", package_nos: [`PK${order.order_no.slice(3)}-1`] });
+  loseNext(open, "query_order_detail", "request");
+  expect(await act(open, "execute", { attempt_id, confirmed: true })).toMatchObject({ status: "succeeded", labels: { length: 1 }, result: { refresh_notice: expect.any(String) } });
+});
+
 test("each way of fulfilment leads to a dispatched order", async () => {
   const open = openTestCore();
   const run = async (body: object) => {
@@ -87,12 +119,32 @@ test("each way of fulfilment leads to a dispatched order", async () => {
   expect(await orderOf(open, "15")).toMatchObject({ status_code: "7", waybill_no: "9400111" });
 
   const online = await orderOf(open, "13");
-  const quote = await act<{ quote_id: string; channels: { expressChannelCode: string }[] }>(open, "quote", {
-    ...reference(online), warehouse: "WA-YW-01", length: "20", width: "15", height: "5.5", weight: "320",
-  });
-  const placed = await run({ ...reference(online), action: "place", quote_id: quote.quote_id, channel: quote.channels[0]?.expressChannelCode });
+  const place = async (weight: string) => {
+    const parcel = { warehouse: "WA-YW-01", length: "20", width: "15", height: "5.5", weight };
+    const quote = await act<{ quote_id: string; channels: { expressChannelCode: string }[] }>(open, "quote", { ...reference(online), ...parcel });
+    return run({ ...reference(online), action: "place", quote_id: quote.quote_id, channel: quote.channels[0]?.expressChannelCode });
+  };
+  const { attempt_id } = await place("31000");
+  expect(await act(open, "check", { attempt_id })).toMatchObject({ status: "failed", result: { placeStateFailReasonDesc: expect.stringContaining("30 千克") } });
+  const placed = await place("320");
   const check = () => act<Answer>(open, "check", { attempt_id: placed.attempt_id });
   expect([placed.status, (await check()).status, (await check()).status]).toEqual(["pending", "pending", "succeeded"]);
   expect(await run({ ...reference(online), action: "label" })).toMatchObject({ status: "succeeded", labels: [{ filePdfUrl: expect.stringMatching(/^https:/) }] });
   expect((await orderOf(open, "13")).status_code).toBe("7");
+});
+
+test.each([[1, 0], [2, 12]])("orders that a store's synchronisation %i brings first cause %i alerts", async (first, alerts) => {
+  const { call, core } = openTestCore();
+  const { stores } = recordsOf(core.store);
+  for (const store of stores.all()) if (store.id !== STORE) stores.remove(store.id);
+  const { last_synced_at: _synced, ...store } = stores.get(STORE) as StoreCredential;
+  stores.put(store);
+  for (const order of ordersOf(core).all()) ordersOf(core).remove(order.id);
+  const { command } = core.gateway;
+  let round = 0;
+  core.gateway.command = async <T>(...given: Parameters<typeof command>) =>
+    given[1] === "query_orders" && round < first ? ({ count: 0, items: [] } as T) : command<T>(...given);
+  const poll = () => call<{ events: unknown[] }>("POST", `${ORDERS}/notifications/poll`, { not_before: "2026-04-01T00:00:00Z" });
+  for (round = 1; round < first; round += 1) expect((await poll()).events).toEqual([]);
+  expect((await poll()).events).toHaveLength(alerts);
 });

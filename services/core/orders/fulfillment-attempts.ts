@@ -1,24 +1,15 @@
 import { randomUUID } from "node:crypto";
-import type { OfficialLabelFile, RecipientRecord } from "../../../contracts/core/order-fulfillment";
+import type { AttemptResult, AttemptStatus, ExecutionReply, FulfillmentAction, OfficialLabelFile, RecipientRecord } from "../../../contracts/core/order-fulfillment";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import { beijingText } from "../../shared/beijing-time";
-import { found, refuse } from "../api-error";
+import { ApiError, found, refuse } from "../api-error";
 import type { Core } from "../core";
-import { GatewayError, writeFailure } from "../gateway";
 import { findStore, storeCommand } from "../stores/credentials";
+import { closeWrite, sendWrite } from "../stores/store-writes";
 import { readCapability } from "./fulfillment-capability";
 import { findOrder, type StoredOrder } from "./order-store";
 import { refreshOrders } from "./sync-orders";
-
-export type FulfillmentAction = "prepare" | "label" | "tracking" | "place" | "switch";
-type AttemptStatus = "prepared" | "processing" | "pending" | "unknown" | "succeeded" | "partial" | "failed";
-
-interface WriteResult {
-  message?: string;
-  refresh_notice?: string;
-  failed_items?: { goodsId: string; errorMsg: string }[];
-}
 
 /** One write towards SHEIN, prepared for the seller's word. Its id is the request's id there. */
 export interface FulfillmentAttempt {
@@ -29,17 +20,9 @@ export interface FulfillmentAttempt {
   payload: Record<string, unknown>;
   status: AttemptStatus;
   error: string;
-  result?: WriteResult;
+  result?: AttemptResult;
   placeRequestId?: string;
   created_at: string;
-}
-
-export interface AttemptAnswer {
-  status: AttemptStatus;
-  message: string;
-  result?: WriteResult;
-  recipients?: RecipientRecord[];
-  labels?: OfficialLabelFile[];
 }
 
 const OPERATIONS: Record<FulfillmentAction, SheinOperation> = {
@@ -68,61 +51,91 @@ export function createAttempts(core: Core) {
     return attempts.put({ id: randomUUID(), credential_id, order_no, action, payload, status: "prepared", error: "", created_at: core.now() });
   }
 
+  const writeOf = (store: StoreCredential, { id, payload, order_no }: FulfillmentAttempt) => ({ request_id: id, store_id: store.supplier_id, payload, subject: `订单 ${order_no}` });
+  const send = (store: StoreCredential, attempt: FulfillmentAttempt) =>
+    sendWrite(core, writeOf(store, attempt), () => storeCommand<Record<string, unknown>>(core, store, OPERATIONS[attempt.action], attempt.payload, attempt.id));
+
   /** Sends the attempt once. Whoever asks again learns how it stands. */
-  async function execute(id: string): Promise<AttemptAnswer> {
+  async function execute(id: string): Promise<ExecutionReply> {
     const attempt = found(attempts.get(id), "操作已失效，请重新预览");
     if (attempt.status !== "prepared") return answerOf(attempt);
     const store = findStore(core, attempt.credential_id);
     const sent = save(attempt, { status: "processing" });
-    let reply: Record<string, unknown>;
-    try {
-      reply = await storeCommand(core, store, OPERATIONS[attempt.action], attempt.payload, attempt.id);
-    } catch (error) {
-      if (!(error instanceof GatewayError)) throw error;
-      const failure = writeFailure(error);
-      // What never left may be sent again as it is.
-      if (failure === "not_sent") {
+    const outcome = await send(store, sent);
+    switch (outcome.state) {
+      case "accepted":
+        return accept(store, sent, outcome.reply);
+      case "unknown":
+        return answerOf(save(sent, { status: "unknown", error: "平台未返回处理结果，请查询核对" }));
+      case "refused":
+        return answerOf(save(sent, { status: "failed", error: outcome.error.detail }));
+      default:
+        // What never left may be sent again as it is.
         save(attempt, { status: "prepared" });
-        throw error;
-      }
-      return answerOf(save(sent, failure === "unknown" ? { status: "unknown", error: "平台未返回处理结果，请查询核对" } : { status: "failed", error: error.detail }));
+        throw outcome.error;
     }
-    const done = save(sent, outcomeOf(sent, reply));
-    await refresh(store, attempt.order_no);
+  }
+
+  /** SHEIN's answer stands, whether or not the order can be read again now. */
+  async function accept(store: StoreCredential, attempt: FulfillmentAttempt, reply: Record<string, unknown>): Promise<ExecutionReply> {
+    const { action, order_no } = attempt;
+    const done = save(attempt, { error: "", ...outcomeOf(attempt, reply) });
+    const refresh_notice = await refresh(store, order_no).then(() => "", noticeOf);
+    const { message = "", ...answer } = answerOf(done);
     return {
-      ...answerOf(done),
-      ...(attempt.action === "prepare" && Object.keys(reply).length && { recipients: [reply as RecipientRecord] }),
-      ...(attempt.action === "label" && { labels: reply.labels as OfficialLabelFile[] }),
+      ...answer,
+      message: [message, refresh_notice].filter(Boolean).join("；"),
+      ...(refresh_notice && { result: { ...answer.result, refresh_notice } }),
+      ...(action === "prepare" && Object.keys(reply).length && { recipients: [reply as RecipientRecord] }),
+      ...(action === "label" && { labels: reply.labels as OfficialLabelFile[] }),
     };
   }
 
   function outcomeOf({ action, payload }: FulfillmentAttempt, reply: Record<string, unknown>): Partial<FulfillmentAttempt> {
     if (action === "place") return { status: "pending", placeRequestId: String(reply.placeRequestId), result: { message: "物流商确认中，请稍后查询处理结果" } };
-    const failed_items = (reply.failed_items as WriteResult["failed_items"]) ?? [];
+    const failed_items = (reply.failed_items as AttemptResult["failed_items"]) ?? [];
     if (!failed_items.length) return { status: "succeeded", result: { message: DONE[action] } };
     const isWhole = failed_items.length === (payload.infoList as unknown[]).length;
     return { status: isWhole ? "failed" : "partial", error: isWhole ? "物流单号未被平台接受" : "", result: { message: "部分商品未被平台接受", failed_items } };
   }
 
-  /** Reads what became of an attempt; nothing is sent again. */
-  async function check(id: string): Promise<AttemptAnswer> {
+  /** Finds out what became of an attempt. */
+  async function check(id: string): Promise<ExecutionReply> {
     const attempt = found(attempts.get(id), "操作记录不存在");
     if (!OPEN.includes(attempt.status)) return answerOf(attempt);
     const store = findStore(core, attempt.credential_id);
-    const isDone = await hasHappened(store, attempt);
-    if (!isDone) return answerOf(attempt);
-    await refresh(store, attempt.order_no);
-    return answerOf(save(attempt, { status: "succeeded", error: "", result: { message: DONE[attempt.action] } }));
+    if (attempt.placeRequestId) return checkPlacement(store, attempt, attempt.placeRequestId);
+    // The same request again: one that has arrived is answered from the record of the first, one that was lost on its way is made now.
+    const outcome = await send(store, attempt);
+    if (outcome.state === "accepted") return accept(store, attempt, outcome.reply);
+    if (outcome.state === "barred" || outcome.state === "not_sent") throw outcome.error;
+    if (await hasHappened(store, attempt)) {
+      await closeWrite(core, writeOf(store, attempt), attempt.order_no);
+      return succeed(store, attempt);
+    }
+    return answerOf(outcome.state === "refused" ? save(attempt, { status: "failed", error: outcome.error.detail }) : attempt);
   }
 
-  async function hasHappened(store: StoreCredential, { action, placeRequestId, order_no }: FulfillmentAttempt): Promise<boolean> {
-    if (action === "place" && placeRequestId) {
-      return (await storeCommand<{ state: string }>(core, store, "query_order_shipment", { placeRequestId })).state === "succeeded";
-    }
-    if (action === "place" || action === "switch") {
-      const capability = await readCapability(core, store, order_no);
-      return action === "switch" ? capability.route === "self_shipping" : capability.label_packages.length > 0;
-    }
+  async function checkPlacement(store: StoreCredential, attempt: FulfillmentAttempt, placeRequestId: string): Promise<ExecutionReply> {
+    const { state, placeStateFailReasonDesc = "" } =
+      await storeCommand<{ state: string; placeStateFailReasonDesc?: string }>(core, store, "query_order_shipment", { placeRequestId });
+    if (state === "failed") return answerOf(save(attempt, { status: "failed", error: "物流商未接受申请，可重新申请", result: { placeStateFailReasonDesc } }));
+    return state === "succeeded" ? succeed(store, attempt) : { status: "pending", message: "请稍后再查询" };
+  }
+
+  async function succeed(store: StoreCredential, attempt: FulfillmentAttempt): Promise<ExecutionReply> {
+    const done = save(attempt, { status: "succeeded", error: "", result: { message: DONE[attempt.action] } });
+    await refresh(store, attempt.order_no).catch(noticeOf);
+    return answerOf(done);
+  }
+
+  /** Whether the order shows the effect, for an answer that SHEIN itself never gave. */
+  async function hasHappened(store: StoreCredential, { action, order_no, payload }: FulfillmentAttempt): Promise<boolean> {
+    const capability = await readCapability(core, store, order_no);
+    if (action === "switch") return capability.route === "self_shipping";
+    if (action === "place") return capability.label_packages.length > 0;
+    const isOpen = action === "tracking" && capability.self_entry?.enabled;
+    if (isOpen) return (payload.infoList as { goodsId: string }[]).every(({ goodsId }) => !capability.eligible_goods.includes(goodsId));
     await refresh(store, order_no);
     return STATUS_AFTER[action]?.includes(findOrder(core, { credential_id: store.id, order_no }).status_code) ?? false;
   }
@@ -130,7 +143,12 @@ export function createAttempts(core: Core) {
   return { prepare, execute, check };
 }
 
-function answerOf({ status, error, result, action }: FulfillmentAttempt): AttemptAnswer {
-  const message = error || result?.message || (status === "succeeded" ? DONE[action] : "结果待核对，请稍后查询处理结果");
+function noticeOf(error: unknown): string {
+  if (!(error instanceof ApiError)) throw error;
+  return "订单状态暂未更新，请稍后刷新平台信息";
+}
+
+function answerOf({ status, error, result, action }: FulfillmentAttempt): ExecutionReply {
+  const message = error || result?.message || (status === "succeeded" ? DONE[action] : "请稍后查询处理结果");
   return { status, message, ...(result && { result }) };
 }

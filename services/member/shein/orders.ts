@@ -8,13 +8,19 @@ export interface Placement {
   placeRequestId: string;
   deliveryNo: string;
   waybillNo: string;
-  /** The carrier confirms at the second look. */
   looks: number;
+  isTooHeavy: boolean;
+}
+
+/** The carrier's word comes later than the placement. */
+export function placementState({ looks, isTooHeavy }: Placement): "pending" | "failed" | "succeeded" {
+  if (looks > 0 && isTooHeavy) return "failed";
+  return looks > 1 ? "succeeded" : "pending";
 }
 
 export interface SheinStoreOrder extends SampleOrder {
   updated_at: string;
-  quoteId?: string;
+  quote?: { id: string; grams: number };
   placement?: Placement;
   /** Goods whose tracking number SHEIN has taken. */
   tracked: string[];

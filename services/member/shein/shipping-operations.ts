@@ -6,7 +6,7 @@ import { beijingText } from "../../shared/beijing-time";
 import { labelPath } from "./label-file";
 import type { Operations } from "./operations";
 import { capabilityOf } from "./order-capability";
-import type { SheinOrders, SheinStoreOrder } from "./orders";
+import { placementState, type SheinOrders, type SheinStoreOrder } from "./orders";
 
 const WAREHOUSES: ShippingWarehouse[] = [
   { warehouseAddressCode: "WA-YW-01", warehouseName: "义乌自有仓", availableStatus: 1, unavailableReason: "" },
@@ -14,6 +14,9 @@ const WAREHOUSES: ShippingWarehouse[] = [
   { warehouseAddressCode: "WA-NB-03", warehouseName: "宁波中转仓", availableStatus: 2, unavailableReason: "该仓库未开通揽收服务" },
 ];
 const WAREHOUSE_WITHOUT_OFFER = "WA-GZ-02";
+
+/** A carrier finds out after the placement that a parcel is too heavy. */
+const CARRIER_LIMIT_GRAMS = 30_000;
 
 const CHANNELS: ShippingChannel[] = [
   { expressIdCode: "USPS", expressChannelCode: "USPS-GA" },
@@ -61,17 +64,17 @@ export function shippingOperations({ baseUrl, now }: ServiceContext, orders: She
     quote_order_shipping({ store, payload }) {
       const order = orders.known(store, payload.orderNo);
       const { packageWeight } = payload.packageWeightInfo as { packageWeight: string };
-      order.quoteId = randomUUID();
+      order.quote = { id: randomUUID(), grams: Number(packageWeight) };
       const offers = payload.warehouseAddressCode === WAREHOUSE_WITHOUT_OFFER ? [] : OFFERS;
       const cost = (index: number) => (3.2 + index * 1.1 + Number(packageWeight) * 0.006).toFixed(2);
-      return { preRequestId: order.quoteId, channels: offers.map((offer, index) => ({ ...offer, performanceCost: cost(index) })) };
+      return { preRequestId: order.quote.id, channels: offers.map((offer, index) => ({ ...offer, performanceCost: cost(index) })) };
     },
     place_order_shipment({ store, payload }) {
       const [parcel] = payload.packageInfoList as [{ orderNo: string }];
       const order = orders.known(store, parcel.orderNo);
-      if (!capabilityOf(order).place.enabled || order.quoteId !== payload.preRequestId) refuse("SHEIN_UPSTREAM_REJECTED");
+      if (!capabilityOf(order).place.enabled || !order.quote || order.quote.id !== payload.preRequestId) refuse("SHEIN_UPSTREAM_REJECTED");
       const number = order.record.order_no.slice(3);
-      order.placement = { placeRequestId: randomUUID(), deliveryNo: `DL${number}`, waybillNo: `SX${number}`, looks: 0 };
+      order.placement = { placeRequestId: randomUUID(), deliveryNo: `DL${number}`, waybillNo: `SX${number}`, looks: 0, isTooHeavy: order.quote.grams > CARRIER_LIMIT_GRAMS };
       return { placeRequestId: order.placement.placeRequestId, state: "pending" };
     },
     query_order_shipment({ store, payload }) {
@@ -80,7 +83,9 @@ export function shippingOperations({ baseUrl, now }: ServiceContext, orders: She
       const placement = orders.of(store).find(isAsked)?.placement ?? refuse("SHEIN_UPSTREAM_REJECTED");
       placement.looks += 1;
       const { deliveryNo, waybillNo } = placement;
-      return placement.looks > 1 ? { state: "succeeded", deliveryNo, waybillNo } : { state: "pending" };
+      const state = placementState(placement);
+      if (state === "failed") return { state, placeStateFailReasonDesc: "包裹超过物流商的 30 千克上限，请核对重量或分开发货" };
+      return state === "succeeded" ? { state, deliveryNo, waybillNo } : { state };
     },
     switch_order_self_shipping({ store, payload }) {
       const order = orders.known(store, payload.orderNo);
@@ -124,6 +129,6 @@ export function shippingOperations({ baseUrl, now }: ServiceContext, orders: She
 
 function labelPackages({ placement, packageNos }: SheinStoreOrder): LabelPackage[] {
   const assigned = packageNos.map((packageNo) => ({ packageNo, carrier: "SpeedX", waybillNo: packageNo.replace("PK", "SX"), deliveryNo: "" }));
-  const placed = placement && placement.looks > 1 ? [{ packageNo: "", carrier: "SpeedX", waybillNo: placement.waybillNo, deliveryNo: placement.deliveryNo }] : [];
+  const placed = placement && placementState(placement) === "succeeded" ? [{ packageNo: "", carrier: "SpeedX", waybillNo: placement.waybillNo, deliveryNo: placement.deliveryNo }] : [];
   return [...assigned, ...placed];
 }

@@ -1,5 +1,4 @@
 import type {
-  AttemptReply,
   ExecutionReply,
   FulfillmentAction,
   FulfillmentOptions,
@@ -61,4 +60,4 @@ export const saveSelfShipmentDraft = (order: OrderReference, shipment: SelfShipm
 
 export const executeAttempt = (attempt_id: string) => call<ExecutionReply>("execute", { attempt_id, confirmed: true });
 
-export const checkAttempt = (attempt_id: string) => call<AttemptReply>("check", { attempt_id });
+export const checkAttempt = (attempt_id: string) => call<ExecutionReply>("check", { attempt_id });

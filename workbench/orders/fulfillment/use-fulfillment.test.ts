@@ -69,7 +69,7 @@ it.each([
   [
     "the second review fails",
     { options: [optionsAt("2")], review: [{ items: [{ ...order, ok: false }] }] },
-    "已完成本地核对，尚未向 SHEIN 提交发货",
+    "已接单",
     "平台接单后订单核对未通过，尚未上传单号",
   ],
 ])("uploads nothing when %s", async (_case, changes, notice, error) => {

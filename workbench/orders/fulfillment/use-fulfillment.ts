@@ -123,6 +123,10 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
     return executeAttempt(next.attempt_id);
   };
 
+  const keepLabels = ({ labels: files }: ExecutionReply) => {
+    if (files) setLabels({ files, receivedAt: new Date().toISOString() });
+  };
+
   const finish = async () => {
     try {
       await load(view);
@@ -189,8 +193,11 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
     execute: () =>
       run(async () => {
         if (!plan) return;
+        // What the notice says of the time before the confirmation is no longer true.
+        setNotice("");
         let reply = await executeAttempt(plan.attempt_id);
         setPlan(undefined);
+        setNotice(executionText(reply));
         if (plan.shipment && plan.action === "prepare" && reply.status === "succeeded") {
           const uploaded = await uploadTracking(plan.shipment);
           if (!uploaded) {
@@ -198,16 +205,19 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
             return finish();
           }
           reply = uploaded;
+          setNotice(executionText(reply));
         }
         setRecipients(reply.recipients ?? []);
-        if (reply.labels) setLabels({ files: reply.labels, receivedAt: new Date().toISOString() });
-        setNotice(executionText(reply));
+        keepLabels(reply);
         setError(failedItemsText(reply));
         await finish();
       }),
     check: (attemptId: string) =>
       run(async () => {
-        setNotice(checkText(await checkAttempt(attemptId)));
+        const reply = await checkAttempt(attemptId);
+        keepLabels(reply);
+        setNotice(checkText(reply));
+        setError(failedItemsText(reply));
         await finish();
       }),
   };
