@@ -1,10 +1,11 @@
 import type { AttributeValueRow, CategoryAttributeRule } from "../../../contracts/core/manual-products";
+import { DecimalField } from "../../shared/number-field";
 import {
   attrFilled, chooseValues, compositionTotal, isComposition, isSameId, required, rowsOf, takesExtra, takesSeveral, titleOf, valueOptions,
   writeExtra, writeText,
 } from "./attribute-rules";
-import { Field, NumberInput, Picker } from "./controls";
-import { filled } from "./draft-records";
+import { Field, Picker } from "./controls";
+import { filled, SHARE } from "./draft-records";
 import { useEditor } from "./use-draft-editor";
 
 interface Props {
@@ -73,7 +74,6 @@ export function Attribute({ rule, rows, onChange }: Props) {
                 const caption = options.find(({ value }) => isSameId(value, row.attribute_value_id))?.label ?? "补充值";
                 const input = {
                   "aria-label": `${title} ${row.attribute_value_id ?? ""} 补充值`,
-                  className: "mp-input",
                   value: row.attribute_extra_value ?? "",
                 };
                 const write = (text: string) => onChange(writeExtra(rows, row, text));
@@ -82,10 +82,10 @@ export function Attribute({ rule, rows, onChange }: Props) {
                     <span title={caption}>{caption}</span>
                     {isComposition(rule) ? (
                       <>
-                        <NumberInput {...input} max={100} onChange={write} />%
+                        <DecimalField {...input} limits={SHARE} onChange={write} />%
                       </>
                     ) : (
-                      <input {...input} onChange={(event) => write(event.target.value)} />
+                      <input {...input} className="mp-input" onChange={(event) => write(event.target.value)} />
                     )}
                   </div>
                 );

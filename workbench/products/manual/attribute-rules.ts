@@ -5,7 +5,9 @@ import type {
   CategoryAttributeValue,
   ManualSkc,
 } from "../../../contracts/core/manual-products";
-import { filled } from "./draft-records";
+import { readNumber } from "../../../contracts/checks/number-text";
+import { numberProblem } from "../../shared/number-limits";
+import { filled, SHARE } from "./draft-records";
 
 export const titleOf = (rule: CategoryAttributeRule): string =>
   rule.attribute_name || rule.attribute_name_en || String(rule.attribute_id);
@@ -46,7 +48,11 @@ export const saleRows = ({ sale_attribute }: ManualSkc): AttributeValueRow[] =>
   Object.keys(sale_attribute).length ? [sale_attribute as AttributeValueRow] : [];
 
 export const compositionTotal = (rows: readonly AttributeValueRow[]): number =>
-  rows.reduce((sum, row) => sum + Number(row.attribute_extra_value ?? 0), 0);
+  rows.reduce((sum, row) => sum + (readNumber(row.attribute_extra_value ?? "") ?? 0), 0);
+
+/** Also an optional composition must not be sent with a share that is no number. */
+export const hasBadShare = (rule: CategoryAttributeRule, rows: readonly AttributeValueRow[]): boolean =>
+  isComposition(rule) && rowsOf(rule, rows).some((row) => numberProblem(row.attribute_extra_value, SHARE));
 
 export function attrFilled(rule: CategoryAttributeRule, rows: readonly AttributeValueRow[]): boolean {
   const own = rowsOf(rule, rows);
@@ -54,6 +60,7 @@ export function attrFilled(rule: CategoryAttributeRule, rows: readonly Attribute
   if (!takesExtra(rule)) return own.every((row) => filled(row.attribute_value_id) || filled(row.attribute_extra_value));
   return (
     own.every((row) => filled(row.attribute_value_id) && filled(row.attribute_extra_value)) &&
+    !hasBadShare(rule, own) &&
     (!isComposition(rule) || Math.abs(compositionTotal(own) - 100) <= 1e-6)
   );
 }

@@ -1,19 +1,27 @@
 import { Button } from "antd";
 import { applyBatch, type BATCH_FIELDS } from "./batch-fill";
-import { Field, NumberInput } from "./controls";
+import { Field } from "./controls";
+import { DecimalField } from "../../shared/number-field";
+import { numberProblem, type NumberLimits } from "../../shared/number-limits";
+import { AMOUNT, STOCK } from "./draft-records";
 import { useEditor } from "./use-draft-editor";
 
-const CAPTIONS: Record<(typeof BATCH_FIELDS)[number], string> = {
-  price: "发布价格",
-  stock: "库存",
-  weight: "重量 g",
-  length: "长 cm",
-  width: "宽 cm",
-  height: "高 cm",
+const FIELDS: Record<(typeof BATCH_FIELDS)[number], [caption: string, limits: NumberLimits]> = {
+  price: ["发布价格", AMOUNT],
+  stock: ["库存", STOCK],
+  weight: ["重量 g", AMOUNT],
+  length: ["长 cm", AMOUNT],
+  width: ["宽 cm", AMOUNT],
+  height: ["高 cm", AMOUNT],
 };
+const fields = Object.keys(FIELDS) as (keyof typeof FIELDS)[];
 
 export function BatchBox() {
   const { edit, view, show, chosenSkus, skuCount } = useEditor();
+  const apply = () => {
+    if (fields.some((field) => numberProblem(view.batch[field], FIELDS[field][1]))) return; // The field says it.
+    edit((draft) => applyBatch(draft, view.batch, chosenSkus, view.onlyBlank));
+  };
   return (
     <section className="mp-batch">
       <header>
@@ -30,12 +38,12 @@ export function BatchBox() {
         <span>{`已选 ${chosenSkus.size} / ${skuCount} 个规格`}</span>
       </header>
       <div className="mp-batch-values">
-        {(Object.keys(CAPTIONS) as (keyof typeof CAPTIONS)[]).map((field) => (
-          <Field key={field} label={CAPTIONS[field]}>
+        {fields.map((field) => (
+          <Field key={field} label={FIELDS[field][0]}>
             {(id) => (
-              <NumberInput
+              <DecimalField
                 id={id}
-                step={field === "stock" ? 1 : 0.01}
+                limits={FIELDS[field][1]}
                 value={view.batch[field]}
                 onChange={(text) => show({ batch: { ...view.batch, [field]: text } })}
               />
@@ -45,7 +53,7 @@ export function BatchBox() {
         <Button
           type="primary"
           disabled={!chosenSkus.size}
-          onClick={() => edit((draft) => applyBatch(draft, view.batch, chosenSkus, view.onlyBlank))}
+          onClick={apply}
         >
           应用到所选规格
         </Button>

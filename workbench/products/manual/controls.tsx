@@ -1,5 +1,5 @@
 import { Select } from "antd";
-import { useId, type InputHTMLAttributes, type ReactNode } from "react";
+import { useId, type ReactNode } from "react";
 import { useEditor } from "./use-draft-editor";
 
 interface FieldProps {
@@ -57,27 +57,6 @@ export function Picker<Value extends string | string[]>({ options, value, onChan
       listHeight={272}
       showSearch={{ optionFilterProp: "label" }}
       allowClear
-    />
-  );
-}
-
-interface NumberInputProps extends Omit<InputHTMLAttributes<HTMLInputElement>, "value" | "onChange"> {
-  value: string | number | null | undefined;
-  onChange: (text: string) => void;
-}
-
-export function NumberInput({ value, onChange, ...input }: NumberInputProps) {
-  return (
-    <input
-      type="number"
-      className="mp-input"
-      min={0}
-      step={0.01}
-      {...input}
-      value={value ?? ""}
-      onChange={(event) => onChange(event.target.value)}
-      // Scrolling the page over a focused number must not change it.
-      onWheel={(event) => event.currentTarget.blur()}
     />
   );
 }

@@ -1,4 +1,5 @@
 import type { ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
+import { numberProblem, type NumberLimits } from "../../shared/number-limits";
 
 export const steps = ["基本资料", "店铺与类目", "图片与规格", "价格与库存", "检查并发布"] as const;
 
@@ -41,7 +42,14 @@ export const blankSkc = (name = "", skus = [blankSku()]): ManualSkc => ({
 
 export const filled = (value: unknown): boolean => value !== null && value !== undefined && String(value).trim() !== "";
 
-export const positive = (value: unknown): boolean => filled(value) && Number.isFinite(Number(value)) && Number(value) > 0;
+/** Prices, weights and lengths. */
+export const AMOUNT: NumberLimits = { min: 0.01, decimals: 2 };
+export const COST: NumberLimits = { min: 0, decimals: 2 };
+export const STOCK: NumberLimits = { min: 0, decimals: 0 };
+/** Per cent of a whole. */
+export const SHARE: NumberLimits = { min: 0, max: 100 };
+
+export const positive = (value: string): boolean => filled(value) && !numberProblem(value, AMOUNT);
 
 export const skcName = (skc: ManualSkc, index: number): string => skc.name || `款式 ${index + 1}`;
 

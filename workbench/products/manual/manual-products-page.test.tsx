@@ -171,6 +171,19 @@ it("shows the pictures stored before a bad one, and names that one", async () =>
   expect(screen.getByText("素材库 2 张")).toBeTruthy();
 });
 
+it("stores amounts as they are meant, and leaves a stock that is none in its field", async () => {
+  fireEvent.click(screen.getAllByRole("button", { name: /价格与库存/ })[0]!);
+  const write = async (name: string, value: string) => {
+    const field = screen.getByLabelText<HTMLInputElement>(`Red M ${name}`);
+    fireEvent.change(field, { target: { value } });
+    await pass(750);
+    return [field.value, stored.data.skcs[0]!.skus[0]![name as "price" | "stock"]];
+  };
+  expect(await write("price", "15。9")).toEqual(["15。9", "15.9"]);
+  expect(await write("stock", "1x")).toEqual(["1x", null]);
+  expect(await write("stock", "１２")).toEqual(["１２", 12]);
+});
+
 it("forgets that the list could not be read once it has been", async () => {
   await click("← 商品列表");
   const list = answers["GET "]!;

@@ -1,7 +1,7 @@
 import type { CategoryAttributeRule, ManualSku } from "../../../contracts/core/manual-products";
 import { required, rowsOf, titleOf, withRows } from "./attribute-rules";
-import { NumberInput } from "./controls";
-import { skcName, skuName } from "./draft-records";
+import { DecimalField } from "../../shared/number-field";
+import { AMOUNT, skcName, skuName } from "./draft-records";
 import { useEditor } from "./use-draft-editor";
 
 function writeMeasurement(sku: ManualSku, rule: CategoryAttributeRule, value: string): void {
@@ -34,7 +34,8 @@ export function MeasurementTable({ rules }: { rules: readonly CategoryAttributeR
                   <th scope="row">{`${skcName(skc, index)} / ${skuName(sku)}`}</th>
                   {rules.map((rule) => (
                     <td key={rule.attribute_id}>
-                      <NumberInput
+                      <DecimalField
+                        limits={AMOUNT}
                         aria-label={`${skcName(skc, index)} ${skuName(sku)} ${titleOf(rule)}`}
                         value={rowsOf(rule, sku.measurements)[0]?.value}
                         onChange={(text) => updateSku(skc.id, sku.id, (changed) => writeMeasurement(changed, rule, text))}

@@ -23,6 +23,8 @@ it.each<[string, (data: ManualProductData) => void, string[]]>([
     data.skcs.push({ ...skc!, id: "other", name: " red", skus: [{ ...sku(data), name: "m " }] });
   }, [" red / m ：颜色与规格组合重复"]],
   ["no price, half a piece", (data) => Object.assign(sku(data), { price: "0", stock: 1.5 }), ["Red / M：填写发布价格", "Red / M：填写有效库存"]],
+  ["amounts that are none", (data) => Object.assign(sku(data), { price: "=1+1", cost: "-5", cost_currency: "USD", weight: "1千克" }),
+    ["Red / M：填写发布价格", "Red / M：核对成本和币种", "Red / M：填写重量和包装尺寸"]],
   ["a cost without currency", (data) => void (sku(data).cost = "5"), ["Red / M：核对成本和币种"]],
   ["a measurement of zero", (data) => void (sku(data).measurements[0]!.value = "0"), ["Red / M：填写衣长"]],
 ])("finds what is missing: %s", (_case, change, expected) => {
@@ -37,8 +39,8 @@ it("wants the shares of a composition to make a whole", () => {
   const composition = sampleRules[2]!;
   const rows = (...shares: string[]) =>
     shares.map((attribute_extra_value, index) => ({ attribute_id: "3", attribute_value_id: 31 + index, attribute_extra_value }));
-  expect([rows("33.33", "33.33", "33.34"), rows("33.33", "33.33", "33.33"), rows("100", ""), []].map((own) => attrFilled(composition, own)))
-    .toEqual([true, false, false, false]);
+  expect([rows("33.33", "33.33", "33.34"), rows("33.33", "33.33", "33.33"), rows("100", ""), rows("100", "无"), []].map((own) => attrFilled(composition, own)))
+    .toEqual([true, false, false, false, false]);
 });
 
 it("keeps the share of a fibre when another one is added", () => {

@@ -1,6 +1,7 @@
 import type { CategoryAttributeRule, ManualProductData, ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
-import { attrFilled, mainAttr, measurement, productAttr, required, rowsOf, saleRows, skuAttr, titleOf } from "./attribute-rules";
-import { filled, positive, skcName, skuName } from "./draft-records";
+import { attrFilled, hasBadShare, mainAttr, measurement, productAttr, required, rowsOf, saleRows, skuAttr, titleOf } from "./attribute-rules";
+import { numberProblem } from "../../shared/number-limits";
+import { COST, filled, positive, skcName, skuName } from "./draft-records";
 
 export interface DraftIssue {
   /** Index of the editor step that mends it. */
@@ -33,8 +34,8 @@ export function missingFields(
       [!data.category_id, 1, "选择末级类目", "category_id"],
       [Boolean(data.category_id) && !hasRules, 1, "加载当前类目的属性模板", "category_id"],
       [!data.warehouse_id, 1, "选择发布仓库", "warehouse_id"],
-      ...needed.filter(productAttr).map((rule): Check =>
-        [!attrFilled(rule, data.attributes), 1, `补充 ${titleOf(rule)}`, `attr-${rule.attribute_id}`]),
+      ...attributes.filter(productAttr).map((rule): Check =>
+        [required(rule) ? !attrFilled(rule, data.attributes) : hasBadShare(rule, data.attributes), 1, `补充 ${titleOf(rule)}`, `attr-${rule.attribute_id}`]),
       [!data.skcs.length, 2, "添加颜色 / 款式", "skcs"],
     ]),
     ...data.skcs.flatMap((skc, index) => {
@@ -45,7 +46,7 @@ export function missingFields(
           const key = `${name.trim().toLowerCase()}|${sku.name.trim().toLowerCase()}`;
           const isRepeated = seen.has(key);
           seen.add(key);
-          return found(skuChecks(sku, `${name} / ${skuName(sku)}`, skc.id, isRepeated, needed));
+          return found(skuChecks(sku, `${name} / ${skuName(sku)}`, skc.id, isRepeated, attributes));
         }),
       ];
     }),
@@ -69,19 +70,21 @@ function skuChecks(
   label: string,
   skcId: string,
   isRepeated: boolean,
-  needed: readonly CategoryAttributeRule[],
+  attributes: readonly CategoryAttributeRule[],
 ): Check[] {
-  const cost = Number(sku.cost);
-  const isCostSound = Number.isFinite(cost) && cost >= 0 && Boolean(sku.cost_currency);
+  const isCostSound = !numberProblem(sku.cost, COST) && Boolean(sku.cost_currency);
   const isStockSound = Number.isInteger(sku.stock) && Number(sku.stock) >= 0;
-  const measured = (rule: CategoryAttributeRule) => rowsOf(rule, sku.measurements).some(({ value }) => positive(value));
+  const isMeasured = (rule: CategoryAttributeRule) => {
+    const values = rowsOf(rule, sku.measurements).map(({ value }) => value);
+    return values.length ? values.every(positive) : !required(rule);
+  };
   return [
     [isRepeated, 2, `${label}：颜色与规格组合重复`, skcId],
-    ...needed.filter(skuAttr).map((rule): Check => [!attrFilled(rule, sku.attributes), 2, `${label}：选择${titleOf(rule)}`, skcId]),
+    ...attributes.filter((rule) => required(rule) && skuAttr(rule)).map((rule): Check => [!attrFilled(rule, sku.attributes), 2, `${label}：选择${titleOf(rule)}`, skcId]),
     [!positive(sku.price), 3, `${label}：填写发布价格`, sku.id],
     [!isStockSound, 3, `${label}：填写有效库存`, sku.id],
     [filled(sku.cost) && !isCostSound, 3, `${label}：核对成本和币种`, sku.id],
     [![sku.weight, sku.length, sku.width, sku.height].every(positive), 3, `${label}：填写重量和包装尺寸`, sku.id],
-    ...needed.filter(measurement).map((rule): Check => [!measured(rule), 3, `${label}：填写${titleOf(rule)}`, sku.id]),
+    ...attributes.filter(measurement).map((rule): Check => [!isMeasured(rule), 3, `${label}：填写${titleOf(rule)}`, sku.id]),
   ];
 }

@@ -1,11 +1,12 @@
-import { memo } from "react";
+import { memo, useState } from "react";
 import type { ManualSku } from "../../../contracts/core/manual-products";
-import { NumberInput, Picker } from "./controls";
-import { currencies, skcName, skuName } from "./draft-records";
+import { readNumber } from "../../../contracts/checks/number-text";
+import { DecimalField } from "../../shared/number-field";
+import { Picker } from "./controls";
+import { AMOUNT, COST, currencies, skcName, skuName, STOCK } from "./draft-records";
 import { useEditor, type DraftEditor } from "./use-draft-editor";
 
 const CURRENCY_OPTIONS = currencies.map((value) => ({ value, label: value }));
-const PRICE_FIELDS = ["price", "stock", "cost"] as const;
 const PACKAGE_FIELDS = ["weight", "length", "width", "height"] as const;
 
 export function PriceTable() {
@@ -63,18 +64,13 @@ interface PriceRowProps extends Pick<DraftEditor, "updateSku" | "chooseSku"> {
 const PriceRow = memo(function PriceRow({ skcId, style, sku, isChosen, updateSku, chooseSku }: PriceRowProps) {
   const name = skuName(sku);
   const label = `${style} ${name}`;
-  const numberCell = (field: (typeof PRICE_FIELDS)[number] | (typeof PACKAGE_FIELDS)[number]) => (
+  const amountCell = (field: "price" | "cost" | (typeof PACKAGE_FIELDS)[number]) => (
     <td key={field}>
-      <NumberInput
+      <DecimalField
         aria-label={`${label} ${field}`}
-        step={field === "stock" ? 1 : 0.01}
+        limits={field === "cost" ? COST : AMOUNT}
         value={sku[field]}
-        onChange={(text) =>
-          updateSku(skcId, sku.id, (changed) => {
-            if (field === "stock") changed.stock = text === "" ? null : Number(text);
-            else changed[field] = text;
-          })
-        }
+        onChange={(text) => updateSku(skcId, sku.id, (changed) => void (changed[field] = text))}
       />
     </td>
   );
@@ -93,7 +89,15 @@ const PriceRow = memo(function PriceRow({ skcId, style, sku, isChosen, updateSku
         <b>{style}</b>
         <small>{name}</small>
       </th>
-      {PRICE_FIELDS.map(numberCell)}
+      {amountCell("price")}
+      <td>
+        <StockField
+          label={`${label} stock`}
+          value={sku.stock}
+          onChange={(stock) => updateSku(skcId, sku.id, (changed) => void (changed.stock = stock))}
+        />
+      </td>
+      {amountCell("cost")}
       <td>
         <Picker
           aria-label={`${label} 成本币种`}
@@ -102,7 +106,7 @@ const PriceRow = memo(function PriceRow({ skcId, style, sku, isChosen, updateSku
           onChange={(currency) => updateSku(skcId, sku.id, (changed) => void (changed.cost_currency = currency))}
         />
       </td>
-      {PACKAGE_FIELDS.map(numberCell)}
+      {PACKAGE_FIELDS.map(amountCell)}
     </tr>
   );
 }, isSameRow);
@@ -110,5 +114,28 @@ const PriceRow = memo(function PriceRow({ skcId, style, sku, isChosen, updateSku
 function isSameRow({ sku: before, ...previous }: PriceRowProps, { sku: after, ...next }: PriceRowProps): boolean {
   return (
     previous.style === next.style && previous.isChosen === next.isChosen && JSON.stringify(before) === JSON.stringify(after)
+  );
+}
+
+interface StockFieldProps {
+  label: string;
+  value: number | null;
+  onChange: (stock: number | null) => void;
+}
+
+/** A draft keeps its stock as a number; what can't be read as one stays in the field only, to be mended there. */
+function StockField({ label, value, onChange }: StockFieldProps) {
+  const [unread, setUnread] = useState("");
+  return (
+    <DecimalField
+      aria-label={label}
+      limits={STOCK}
+      value={value === null ? unread : String(value)}
+      onChange={(text) => {
+        const stock = readNumber(text) ?? null;
+        setUnread(stock === null ? text : "");
+        onChange(stock);
+      }}
+    />
   );
 }
