@@ -1,11 +1,11 @@
 import { isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
 import { NEGOTIATION_ERRORS } from "../gateway/member/negotiation-command";
 import { PUBLISH_REVIEW_ERRORS } from "../gateway/member/publish-review-command";
-import { CLOUD_ERRORS } from "./account-cloud-command";
+import { CLOUD_ERRORS } from "../gateway/account-cloud/account-cloud-command";
 import { CloudClientError } from "./cloud-client-error";
 import type { CloudConfig } from "./cloud-config";
 import { knownError, SAFE_ERROR_MESSAGES } from "./error-messages";
-import type { ErrorEntry } from "./member-message-command";
+import type { ErrorEntry } from "../gateway/account-cloud/member-message-command";
 import type { AccountFetch } from "./types";
 
 const PUBLICATION_RESPONSE_TIMEOUT_MS = 110_000;

@@ -2,7 +2,7 @@ import type { AuthorizationProfile, MemberMessageReply } from "../../contracts/b
 import { hasExactOwnKeys, isRecord } from "../../contracts/checks/contract-values";
 import { registerHandlers, type SenderCheck } from "../channels/channel-registry";
 import type { ChannelRegistrar } from "../platform/types";
-import { ERRORS, normalizeData, normalizeInput } from "./member-message-command";
+import { ERRORS, normalizeData, normalizeInput } from "../gateway/account-cloud/member-message-command";
 import type { AccountSession } from "./types";
 
 export interface MemberMessageIpcOptions {

@@ -3,13 +3,15 @@ import { normalizeNegotiationInput } from "../gateway/member/negotiation-command
 import { normalizePublishReviewInput, normalizePublishReviewResult } from "../gateway/member/publish-review-command";
 import { normalizeStoreWriteInput } from "../gateway/member/store-write-command";
 import { isUuid } from "../../contracts/checks/uuid";
-import { CLOUD_ERRORS, normalizeCloudInput } from "./account-cloud-command";
+import { type AccountCloudResult, CLOUD_ERRORS, normalizeCloudInput } from "../gateway/account-cloud/account-cloud-command";
+import type { AccountCloudCommand } from "../gateway/account-cloud/member-message-command";
+import type { CommandExecution } from "../gateway/broker-routes";
 import type { CloudClient } from "./cloud-client";
 import { CloudClientError } from "./cloud-client-error";
 import { authenticationRequired, invalidRequest, knownError } from "./error-messages";
 import type { LiveSession } from "./live-session";
 import type { SessionRefresh } from "./session-refresh";
-import type { AccountCloudCommand, AccountCloudResult, CommandExecution, MemberOperations } from "./types";
+import type { MemberOperations } from "./types";
 
 const accountChanged = (message = CLOUD_ERRORS.ACCOUNT_CHANGED!.message) =>
   new CloudClientError("ACCOUNT_CHANGED", message, { statusCode: 409 });

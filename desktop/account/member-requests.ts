@@ -10,8 +10,8 @@ import {
 import { normalizeSheinStoreMigration, normalizeSheinStoreMigrationResult } from "../gateway/member/shein-store-migration";
 import { normalizeSheinStoreUnbind, normalizeSheinStoreUnbindResult } from "../gateway/member/shein-store-unbind";
 import { normalizeStoreWriteInput, normalizeStoreWriteResult } from "../gateway/member/store-write-command";
-import { isAccessToken } from "./access-token";
-import { CLOUD_ERRORS, normalizeCloudData, normalizeCloudInput, ROUTES } from "./account-cloud-command";
+import { isAccessToken } from "../../contracts/checks/access-token";
+import { CLOUD_ERRORS, normalizeCloudData, normalizeCloudInput, ROUTES } from "../gateway/account-cloud/account-cloud-command";
 import { CloudClientError } from "./cloud-client-error";
 import { type CloudRequest, EXCHANGE_PATH } from "./cloud-request";
 import { invalidRequest, knownError } from "./error-messages";

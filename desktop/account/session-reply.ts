@@ -1,5 +1,5 @@
 import { isCanonicalTime } from "../shared/canonical-time";
-import { isAccessToken } from "./access-token";
+import { isAccessToken } from "../../contracts/checks/access-token";
 import { sanitizeSession, type StoredSession } from "./stored-session";
 import type { AccountIdentity, AuthorizedResult } from "./types";
 

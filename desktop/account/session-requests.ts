@@ -1,6 +1,6 @@
 import { isBoundedText, isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
 import { type CoreAuthorizationRequest, isCoreAuthorizationRequest } from "../gateway/member/core-authorization";
-import { isAccessToken } from "./access-token";
+import { isAccessToken } from "../../contracts/checks/access-token";
 import type { CloudRequest } from "./cloud-request";
 import { invalidRequest } from "./error-messages";
 

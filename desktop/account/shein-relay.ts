@@ -1,11 +1,11 @@
 import { hasExactOwnKeys, isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
 import { normalizeSheinCommand, normalizeSheinCommandResult, type SheinCommand } from "../gateway/operations/shein-gateway-command";
+import type { CommandExecution } from "../gateway/broker-routes";
 import { propertiesOf, type SheinOperation } from "../gateway/shein-operations";
-import { isAccessToken } from "./access-token";
+import { isAccessToken } from "../../contracts/checks/access-token";
 import { CloudClientError } from "./cloud-client-error";
 import type { CloudRequest, CloudRequestOptions } from "./cloud-request";
 import { invalidRequest, knownError } from "./error-messages";
-import type { CommandExecution } from "./types";
 
 const AUTHORIZATION_TRANSIENT_RETRY_DELAYS_MS = [300, 900];
 const SHEIN_RATE_LIMIT_RETRY_DELAYS_MS = [1_000, 2_000];

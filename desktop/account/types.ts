@@ -1,4 +1,6 @@
 import type { SheinOAuthCapabilities, SheinStoreUnbindResult } from "../../contracts/bridge";
+import type { AccountCloudResult } from "../gateway/account-cloud/account-cloud-command";
+import type { CommandExecution } from "../gateway/broker-routes";
 import type { HostLogger } from "../shared/configure-logging";
 import type { Platform } from "../platform/types";
 
@@ -54,24 +56,6 @@ export interface CancelledResult {
 }
 
 export type AuthorizationResult = AuthorizedResult | CancelledResult;
-
-/** How long the caller of a command waits, and whether it still does. */
-export interface CommandExecution {
-  signal?: AbortSignal;
-  /** Milliseconds of the host's clock. */
-  deadline?: number;
-}
-
-export interface AccountCloudCommand {
-  operation: string;
-  payload: Record<string, unknown>;
-  expectedDataId?: string;
-}
-
-export interface AccountCloudResult {
-  dataId: string;
-  data: Record<string, unknown>;
-}
 
 export interface SheinOAuthExchangeResult {
   externalStoreId: string;

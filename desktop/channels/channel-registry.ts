@@ -1,7 +1,6 @@
 import type { AppInfo, AuthorizationProfile, CloseSyncMode, InvokeChannel, InvokeChannels, StartupStatus } from "../../contracts/bridge";
-import type { AccountSession } from "../account/types";
 import type { ChannelRegistrar, ChannelSender } from "../platform/types";
-import type { createStoreChannels } from "./store-channels";
+import type { createStoreChannels, StoreSession } from "./store-channels";
 
 /** What answers the page on each channel. It checks the arguments, which come from the page, and may read `this`, the sender. */
 export type PageHandlers<C extends InvokeChannel = InvokeChannel> = {
@@ -35,7 +34,7 @@ export interface ChannelRegistryOptions {
   getAuthorizationProfile(): AuthorizationProfile;
   startupStatus(): StartupStatus;
   /** The account session while the member is signed in. */
-  signedInSession(): AccountSession | undefined;
+  signedInSession(): StoreSession | undefined;
   closeSyncPreference: { read(): CloseSyncMode; write(mode: unknown): Promise<CloseSyncMode> };
   stores: ReturnType<typeof createStoreChannels>;
   copyAuthorizationUrl(url: unknown): Promise<true>;

@@ -1,13 +1,18 @@
-import type { SheinStoreUnbindResult, StartupStatus } from "../../contracts/bridge";
-import type { AccountSession } from "../account/types";
+import type { SheinOAuthCapabilities, SheinStoreUnbindResult, StartupStatus } from "../../contracts/bridge";
 
 const BUSINESS_MODES = new Set<unknown>(["SEMI_MANAGED", "SELF_OPERATED", "FULL_MANAGED"]);
 const STORE_ID = /^[1-9]\d{4,31}$/;
 const DEFAULT_REASON = "用户在桌面客户端主动解绑店铺";
 
+/** What the store channels ask of the account session. */
+export interface StoreSession {
+  getSheinOAuthCapabilities(): Promise<SheinOAuthCapabilities>;
+  unbindSheinStore(unbind: { storeId: string; reason: string }): Promise<SheinStoreUnbindResult>;
+}
+
 export interface StoreChannelOptions {
   /** The account session while the member is signed in. */
-  signedInSession(): AccountSession | undefined;
+  signedInSession(): StoreSession | undefined;
   startApiService(): Promise<StartupStatus>;
   createAuthorization(businessMode: string): Promise<{ authorizationUrl: string }>;
 }

@@ -1,4 +1,4 @@
-import { CLOUD_ERRORS } from "../account/account-cloud-command";
+import { CLOUD_ERRORS } from "./account-cloud/account-cloud-command";
 import { matches, UUID } from "../../contracts/checks/contract-values";
 import { isSheinOperation, propertiesOf } from "./shein-operations";
 import { NEGOTIATION_ERRORS } from "./member/negotiation-command";

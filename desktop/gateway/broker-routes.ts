@@ -1,7 +1,6 @@
-import { isAccessToken } from "../account/access-token";
-import { normalizeCloudInput, normalizeCloudResult } from "../account/account-cloud-command";
-import { CloudClientError } from "../account/cloud-client-error";
-import type { AccountCloudCommand, CommandExecution } from "../account/types";
+import { isAccessToken } from "../../contracts/checks/access-token";
+import { CLOUD_ERRORS, normalizeCloudInput, normalizeCloudResult } from "./account-cloud/account-cloud-command";
+import type { AccountCloudCommand } from "./account-cloud/member-message-command";
 import { BrokerInputError } from "./broker-errors";
 import { normalizeBindingsInput, normalizeBindingsResult, type StoreBindingMetadata } from "./member/cloud-store-bindings";
 import { isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
@@ -42,6 +41,13 @@ const MAX_NEGOTIATION_REQUEST_BYTES = 15_728_640;
 const MAX_CLOUD_REQUEST_BYTES = 270_336;
 const MAX_RESPONSE_DATA_BYTES = 1_048_576;
 const MAX_CATEGORY_RESPONSE_DATA_BYTES = 16_777_216;
+
+/** How long the caller of a command waits, and whether it still does. */
+export interface CommandExecution {
+  signal?: AbortSignal;
+  /** Milliseconds of the host's clock. */
+  deadline?: number;
+}
 
 /** The operations of the member's account that the routes reach. An absent one answers that it is unavailable. */
 export interface GatewayExecutors {
@@ -152,7 +158,7 @@ function accountCloudRoute({ authorizeAccountCloud }: GatewayExecutors): Route {
         expectedDataId: command.expectedDataId,
         async run(execution) {
           const result = normalizeCloudResult(command, await authorizeAccountCloud?.(command, execution));
-          if (!result) throw new CloudClientError("CLOUD_RESPONSE_INVALID", "The result breaks its contract", { statusCode: 502 });
+          if (!result) throw new BrokerInputError(502, "CLOUD_RESPONSE_INVALID", CLOUD_ERRORS.CLOUD_RESPONSE_INVALID!.message);
           return replyText({ dataId: result.dataId, data: result.data });
         },
       };

@@ -1,5 +1,4 @@
 import type { BridgeReply } from "../../contracts/bridge";
-import type { MemberOperations } from "../account/types";
 import { registerHandlers, type SenderCheck } from "../channels/channel-registry";
 import type { ChannelRegistrar } from "../platform/types";
 import { normalizePublishReviewInput, normalizePublishReviewResult } from "./member/publish-review-command";
@@ -37,7 +36,7 @@ export interface PublishReviewIpcOptions {
   channels: Pick<ChannelRegistrar, "handle">;
   assertTrustedIpcSender: SenderCheck;
   /** The signed-in member's session; asked on every call. */
-  getGate(): Pick<MemberOperations, "publishReview"> | null | undefined;
+  getGate(): { publishReview(command: unknown): Promise<unknown> } | null | undefined;
 }
 
 export function installPublishReviewIpc({ channels, assertTrustedIpcSender, getGate }: PublishReviewIpcOptions) {

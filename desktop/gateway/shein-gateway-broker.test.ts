@@ -3,8 +3,7 @@ import { connect } from "node:net";
 import { text } from "node:stream/consumers";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 
-import type { CommandExecution } from "../account/types";
-import type { GatewayExecutors } from "./broker-routes";
+import type { CommandExecution, GatewayExecutors } from "./broker-routes";
 import type { JsonRecord } from "../../contracts/checks/contract-values";
 import { CAPABILITY_SCHEME, createSheinGatewayBroker, type GatewayBroker, type GatewayBrokerOptions, type GatewayEndpoint } from "./shein-gateway-broker";
 import type { SheinOperation } from "./shein-operations";

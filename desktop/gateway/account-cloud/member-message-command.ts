@@ -1,10 +1,15 @@
-import { isRecord, UUID } from "../../contracts/checks/contract-values";
-import { type Check, copyJson, integer, isBoolean, listOf, oneOf, record } from "../../contracts/checks/record-checks";
-import { isUuid } from "../../contracts/checks/uuid";
+import { isRecord, UUID } from "../../../contracts/checks/contract-values";
+import { type Check, copyJson, integer, isBoolean, listOf, oneOf, record } from "../../../contracts/checks/record-checks";
+import { isUuid } from "../../../contracts/checks/uuid";
 import { isCursor, text } from "./cloud-values";
-import type { AccountCloudCommand } from "./types";
 
 export { UUID };
+
+export interface AccountCloudCommand {
+  operation: string;
+  payload: Record<string, unknown>;
+  expectedDataId?: string;
+}
 
 export type CloudRoute = readonly [method: "GET" | "POST" | "PUT", path: string];
 export interface ErrorEntry {

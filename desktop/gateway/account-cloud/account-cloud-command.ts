@@ -1,13 +1,17 @@
-import { hasExactOwnKeys, isRecord, type JsonRecord, UUID } from "../../contracts/checks/contract-values";
-import { anything, type Check, copyJson, integer, isBoolean, jsonBytes, listOf, oneOf, record } from "../../contracts/checks/record-checks";
-import { isUuid } from "../../contracts/checks/uuid";
+import { hasExactOwnKeys, isRecord, type JsonRecord, UUID } from "../../../contracts/checks/contract-values";
+import { anything, type Check, copyJson, integer, isBoolean, jsonBytes, listOf, oneOf, record } from "../../../contracts/checks/record-checks";
+import { isUuid } from "../../../contracts/checks/uuid";
 import { retireGoogleSettings, settingsShape } from "./cloud-settings";
 import { isCursor, isCursorDigits } from "./cloud-values";
-import { type CloudRoute, ERRORS, type ErrorEntry, normalizeData, normalizeInput, ROUTES as MESSAGE_ROUTES } from "./member-message-command";
+import { type AccountCloudCommand, type CloudRoute, ERRORS, type ErrorEntry, normalizeData, normalizeInput, ROUTES as MESSAGE_ROUTES } from "./member-message-command";
 import { listedEvent, sentEvent } from "./publish-record-event";
-import type { AccountCloudCommand, AccountCloudResult } from "./types";
 
 export { UUID };
+
+export interface AccountCloudResult {
+  dataId: string;
+  data: Record<string, unknown>;
+}
 
 const MAX_COMMAND_BYTES = 270_336;
 const MAX_EVENTS_BYTES = 262_144;

@@ -1,5 +1,5 @@
-import { hasControlBeyondLayout, isWebUrl, matches } from "../../contracts/checks/contract-values";
-import type { Check } from "../../contracts/checks/record-checks";
+import { hasControlBeyondLayout, isWebUrl, matches } from "../../../contracts/checks/contract-values";
+import type { Check } from "../../../contracts/checks/record-checks";
 
 /** Text that may hold tabs and line breaks; an empty one passes unless a least length is given. */
 export const text =

@@ -1,5 +1,5 @@
-import { anything, type Check, isBoolean, jsonBytes, listOf, oneOf, record } from "../../contracts/checks/record-checks";
-import { isUuid } from "../../contracts/checks/uuid";
+import { anything, type Check, isBoolean, jsonBytes, listOf, oneOf, record } from "../../../contracts/checks/record-checks";
+import { isUuid } from "../../../contracts/checks/uuid";
 import { noInjectedIdentity } from "./cloud-identity-guard";
 import { lineText, webAddress } from "./cloud-values";
 import { purchaseShape } from "./purchase-price-contract";

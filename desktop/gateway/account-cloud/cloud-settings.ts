@@ -1,8 +1,8 @@
-import { GRSAI_BASE_URLS } from "../../contracts/grsai-routes";
-import { isRecord, type JsonRecord } from "../../contracts/checks/contract-values";
+import { GRSAI_BASE_URLS } from "../../../contracts/grsai-routes";
+import { isRecord, type JsonRecord } from "../../../contracts/checks/contract-values";
 import { noInjectedIdentity } from "./cloud-identity-guard";
 import { lineText, text, webAddress } from "./cloud-values";
-import { anything, type Check, copyJson, integer, isBoolean, jsonBytes, listOf, matching, oneOf, record } from "../../contracts/checks/record-checks";
+import { anything, type Check, copyJson, integer, isBoolean, jsonBytes, listOf, matching, oneOf, record } from "../../../contracts/checks/record-checks";
 
 const MAX_SETTINGS_BYTES = 65_536;
 

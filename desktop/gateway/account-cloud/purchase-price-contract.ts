@@ -1,5 +1,5 @@
-import { isRecord } from "../../contracts/checks/contract-values";
-import { type Check, integer, isBoolean, listOf, matching, oneOf, record } from "../../contracts/checks/record-checks";
+import { isRecord } from "../../../contracts/checks/contract-values";
+import { type Check, integer, isBoolean, listOf, matching, oneOf, record } from "../../../contracts/checks/record-checks";
 
 const name = matching(/^[^\u0000-\u001f\u007f]{1,160}$/);
 
