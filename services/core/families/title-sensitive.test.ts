@@ -22,13 +22,35 @@ test("products are cleaned one after the other; a new word list makes the result
   expect(await states()).toEqual(["stale", "stale", "stale"]);
 });
 
-test("a stop ends what waits and lets the running product finish", async () => {
+test("after a stop no product is changed any more, not even the one in work", async () => {
   const { call, pass } = openTestCore();
+  await call("PATCH", "/api/packs/pack-us-001/copy", { title: "Nike mug", description: "mug" });
   const { id } = await call<TitleSensitiveJob>("POST", "/api/title-sensitive/jobs", { request_id: "r1", product_ids: ids });
   pass(2);
   expect(await call("POST", `/api/title-sensitive/jobs/${id}/stop`, {})).toMatchObject({ id, active: true, in_flight: 1, stop_requested: true });
   pass(5);
   const { items } = await call<{ items: TitleSensitiveJob[] }>("GET", "/api/title-sensitive/jobs");
   expect(items[0]).toMatchObject({ active: false, in_flight: 0 });
-  expect(items[0]?.items.map((item) => item.state)).toEqual(["done", "cancelled", "cancelled"]);
+  expect(items[0]?.items.map((item) => item.state)).toEqual(["cancelled", "cancelled", "cancelled"]);
+  expect((await call<MaterialPack>("GET", "/api/packs/pack-us-001")).title).toBe("Nike mug");
+});
+
+test.each([
+  ["Party Dress with Smart Zaragoza print", "Party Dress with Smart Zaragoza print"],
+  ["ART print, Nike连衣裙 最好的", "print, 连衣裙 的"],
+  ["Free  shipping (best) C++ mug", "mug"],
+  ["A-line Nike!", "A-line !"],
+  ["NIKE", "NIKE"],
+])("%s becomes %s", async (title, cleaned) => {
+  const { call, pass } = openTestCore();
+  await call("PUT", "/api/title-sensitive/settings", { words: ["art", "free shipping", "(best)", "C++", "最好"], store_credential_id: null });
+  const copy = { title, description: "mug\nmug" };
+  await call("PATCH", "/api/packs/pack-us-001/copy", copy);
+  await call("PUT", "/api/packs/pack-us-001/localizations/US", { ...copy, language: "en", source: "manual" });
+  await call("POST", "/api/title-sensitive/jobs", { request_id: "r1", product_ids: ids.slice(0, 1) });
+  pass(5);
+  const kept = { title: cleaned, description: copy.description };
+  expect(await call("GET", "/api/packs/pack-us-001")).toMatchObject({ ...kept, localizations: [kept] });
+  const { items } = await call<{ items: TitleSensitiveStatus[] }>("POST", "/api/title-sensitive/status", { product_ids: ids.slice(0, 1) });
+  expect(items[0]?.state).toBe(title === "NIKE" ? "failed" : "done");
 });

@@ -1,13 +1,14 @@
 import { randomUUID } from "node:crypto";
 import type {
-  TitleCleaningResult, TitleSensitiveJob, TitleSensitiveSettings, TitleSensitiveStatus,
+  TitleLengthField, TitleSensitiveJob, TitleSensitiveSettings, TitleSensitiveStatus,
 } from "../../../contracts/core/title-sensitive";
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
+import type { Copy } from "../packs/pack-copy";
 import { newestFirst } from "../paging";
 import { recordsOf, type StoredPack } from "../records";
-import { sensitiveSettingsOf } from "../sensitive-words";
+import { sensitiveSettingsOf, withoutWords, wordsIn } from "../sensitive-words";
 
 interface StoredJob {
   id: string;
@@ -42,15 +43,16 @@ export function titleSensitiveFamily(core: Core): Family {
 
   const packOf = (productId: string, packId?: string) =>
     packId ? packs.get(packId) : newestFirst(packs.all(), (pack) => pack.created_at).find((pack) => pack.product_id === productId);
-  const contentOf = (pack?: StoredPack) => fingerprintOf([pack?.title, pack?.description, settings.get().words]);
+  const contentOf = (pack?: StoredPack) => fingerprintOf([pack?.title, pack?.description, pack?.localizations, settings.get().words]);
 
   core.scheduler.on("title-cleaning", (id) => {
     const job = jobs.get(id);
     if (!job) return;
     const running = job.items.find((item) => item.state === "running");
-    if (running) {
-      const { result, error } = clean(packOf(running.product_id, job.pack_id));
-      Object.assign(running, error ? { state: "failed", error } : { state: "done", result });
+    if (running && job.stop_requested) running.state = "cancelled";
+    else if (running) {
+      const pack = packOf(running.product_id, job.pack_id);
+      Object.assign(running, pack ? clean(pack) : { state: "failed", error: "商品还没有素材包，请先生成素材包" });
       const { product_title: _title, ...status } = running;
       checks.put({ id: running.product_id, status, checked: contentOf(packOf(running.product_id, job.pack_id)) });
     }
@@ -63,27 +65,40 @@ export function titleSensitiveFamily(core: Core): Family {
     if (isActive(job)) core.scheduler.plan("title-cleaning", id, STEP_MS);
   });
 
-  function clean(pack?: StoredPack): { result?: TitleCleaningResult; error?: string } {
-    if (!pack) return { error: "商品还没有素材包，请先生成素材包" };
+  /** Cleans every copy that a publication may carry, all or none: a site's own goes before the pack's. */
+  function clean(pack: StoredPack): Pick<TitleSensitiveStatus, "state" | "result" | "error"> {
     const { words } = settings.get();
-    const hits = (text: string, list: string[]) => list.filter((word) => word && text.toLowerCase().includes(word.toLowerCase()));
     const all = [...BRANDS, ...words];
-    const title = without(pack.title, all);
-    const description = without(pack.description, all);
-    if (title !== pack.title || description !== pack.description) packs.put({ ...pack, title, description, updated_at: core.now() });
-    const both = `${pack.title} ${pack.description}`;
+    const cleaned = <T extends Copy>(copy: T): T =>
+      ({ ...copy, title: withoutWords(copy.title, all), description: withoutWords(copy.description, all) });
+    const copies = [
+      ...pack.localizations.map((copy) => ({ id: `title-${copy.market_code}`, label: `${copy.market_code} 站点标题`, copy })),
+      { id: "title", label: "素材包标题", copy: pack },
+    ].map((entry) => ({ ...entry, after: cleaned<Copy>(entry.copy) }));
+
+    const isEmptied = (before: string, after: string) => before !== after && !/[\p{L}\p{N}]/u.test(after);
+    if (copies.some(({ copy, after }) => isEmptied(copy.title, after.title) || isEmptied(copy.description, after.description))) {
+      return { state: "failed", error: "删除后标题或描述为空，已保留原文，请手动修改" };
+    }
+    const titles = copies.map(({ copy }) => copy.title).join("\n");
+    const descriptions = copies.map(({ copy }) => copy.description).join("\n");
+    const removed = wordsIn(`${titles}\n${descriptions}`, all);
+    if (removed.length) packs.put({ ...cleaned(pack), localizations: pack.localizations.map(cleaned), updated_at: core.now() });
+    const fields = copies.map(({ id, label, copy, after }): TitleLengthField => ({
+      id, label, before_length: copy.title.length, after_length: after.title.length, limit: TITLE_LIMIT,
+      source: "preparation", state: "checked", before: copy.title, after: after.title,
+    }));
+    const complete = fields.every((field) => field.after_length <= TITLE_LIMIT);
     return {
+      state: complete ? "done" : "partial",
       result: {
-        removed: hits(both, all), brands: hits(both, BRANDS), sensitive_words: hits(both, words),
-        title_removed: hits(pack.title, all), description_removed: hits(pack.description, all),
-        original_titles: [{ id: "title", title: pack.title }],
-        title_length: {
-          complete: true, changed_fields: 0,
-          fields: [{
-            id: "title", label: "素材包标题", before_length: pack.title.length, after_length: title.length, limit: TITLE_LIMIT,
-            source: "preparation", state: "checked", before: pack.title, after: title,
-          }],
-        },
+        removed,
+        brands: removed.filter((word) => BRANDS.includes(word)),
+        sensitive_words: removed.filter((word) => words.includes(word)),
+        title_removed: wordsIn(titles, all),
+        description_removed: wordsIn(descriptions, all),
+        original_titles: copies.map(({ id, copy }) => ({ id, title: copy.title })),
+        title_length: { complete, changed_fields: 0, fields },
       },
     };
   }
@@ -147,12 +162,4 @@ export function titleSensitiveFamily(core: Core): Family {
       },
     },
   };
-}
-
-function without(text: string, words: string[]): string {
-  let cleaned = text;
-  for (const word of words) {
-    if (word) cleaned = cleaned.replaceAll(new RegExp(word.replaceAll(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`), "gi"), " ");
-  }
-  return cleaned === text ? text : cleaned.replaceAll(/\s+/g, " ").trim();
 }

@@ -6,6 +6,7 @@ import { exchangeRatesOf, type Rates } from "../exchange-rates";
 import { groupBy } from "../group-by";
 import { createModelSettings } from "../model-settings";
 import { measurementsOf } from "../packs/measurements";
+import { publishedCopy } from "../packs/pack-copy";
 import { recordsOf, type StoredPack } from "../records";
 
 export interface PublishOptions {
@@ -39,7 +40,7 @@ export function buildForm(core: Core, pack: StoredPack, store: StoreCredential, 
   const { products, importSources } = recordsOf(core.store);
   const product = products.get(pack.product_id);
   const source = importSources.get(`${pack.product_id}-source`);
-  const copy = pack.localizations.find((entry) => entry.market_code === store.market_code) ?? pack;
+  const copy = publishedCopy(pack, store.market_code);
   const rates = exchangeRatesOf(core.store).get();
   const multiplier = options.publish_price_multiplier ?? createModelSettings(core).read().publish_price_multiplier;
   const skuOf = (variant: PackVariant): DraftFormSku => ({

@@ -1,6 +1,7 @@
 import type { Product } from "../../../contracts/core/products";
 import { COPY_TASK_TYPE, type CoreTask } from "../../../contracts/core/tasks";
 import type { Core } from "../core";
+import { type Copy, publishedCopy } from "../packs/pack-copy";
 import { recordsOf, type StoredPack } from "../records";
 import { queueTask, type TaskWorker } from "./task-queue";
 import { writeCopy } from "./copywriter";
@@ -10,16 +11,13 @@ interface CopyJob {
   /** The task's id. */
   id: string;
   product_id: string;
-  before: Copy;
+  /** The pack's own copy and that of its site. */
+  before: Copy[];
   after?: Copy;
 }
 
-interface Copy {
-  title: string;
-  description: string;
-}
-
-const copyOf = ({ title, description }: Copy): Copy => ({ title, description });
+const copiesOf = (pack: StoredPack, { target_market }: Product): Copy[] =>
+  [pack, publishedCopy(pack, target_market)].map(({ title, description }) => ({ title, description }));
 const sameCopy = (a: Copy, b: Copy) => a.title === b.title && a.description === b.description;
 const jobsOf = (core: Core) => core.store.collection<CopyJob>("copy-jobs");
 
@@ -30,7 +28,7 @@ export function queueCopyTask(core: Core, pack: StoredPack, product: Product): C
     pack_id: pack.id,
     model_name: "agnes-3.0-flash",
   });
-  jobsOf(core).put({ id: task.id, product_id: product.id, before: copyOf(pack) });
+  jobsOf(core).put({ id: task.id, product_id: product.id, before: copiesOf(pack, product) });
   return task;
 }
 
@@ -45,7 +43,9 @@ export function copyWorker(core: Core): TaskWorker {
       const after = writeCopy(product);
       const job = jobsOf(core).get(task.id);
       // What the seller typed while the task ran is kept.
-      if (!job || sameCopy(copyOf(pack), job.before)) packs.put({ ...pack, ...after, updated_at: core.now() });
+      const rewrite = <T extends Copy>(copy: T): T => (!job || job.before.some((entry) => sameCopy(copy, entry)) ? { ...copy, ...after } : copy);
+      const localizations = pack.localizations.map((entry) => (entry.market_code === product.target_market ? rewrite(entry) : entry));
+      packs.put({ ...rewrite(pack), localizations, updated_at: core.now() });
       jobsOf(core).patch(task.id, { after });
       return after;
     },
@@ -54,12 +54,14 @@ export function copyWorker(core: Core): TaskWorker {
 
 /** The latest rewrite of every product, with its task. */
 export function latestCopyJobs(core: Core): Map<string, { task: CoreTask; edited: boolean }> {
-  const { tasks, packs } = recordsOf(core.store);
+  const { tasks, packs, products } = recordsOf(core.store);
   const latest = new Map<string, { task: CoreTask; edited: boolean }>();
   for (const job of jobsOf(core).all()) {
     const task = tasks.get(job.id);
     const pack = task && packs.get(task.pack_id);
-    if (task && pack) latest.set(job.product_id, { task, edited: Boolean(job.after) && !sameCopy(pack, job.after ?? pack) });
+    if (!task || !pack) continue;
+    const current = publishedCopy(pack, products.get(job.product_id)?.target_market ?? "");
+    latest.set(job.product_id, { task, edited: !sameCopy(current, job.after ?? current) });
   }
   return latest;
 }
