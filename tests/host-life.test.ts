@@ -1,7 +1,7 @@
 import { execFileSync } from "node:child_process";
 import { mkdirSync, readdirSync, readFileSync } from "node:fs";
 import { createServer } from "node:http";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { AppInfo, StartupStatus, WindowBridge } from "../contracts/bridge";
@@ -26,11 +26,11 @@ afterAll(folder.remove);
 
 const startupStatus = (page: Page): Promise<StartupStatus> => page.evaluate(() => zarorEzudiro.getStartupStatus());
 const coreIsReady = (page: Page) => vi.waitFor(async () => expect((await startupStatus(page)).phase).toBe("ready"), 60_000);
-/** The running Cores, each with the host that started it. */
+/** The running Cores of this copy of the application, each with the host that started it. */
 const cores = () =>
   execFileSync("ps", ["-eo", "pid=,ppid=,args="], { encoding: "utf8" })
     .split("\n")
-    .filter((line) => line.includes("compat_entry:app"))
+    .filter((line) => line.includes(`compat_entry:app --app-dir ${resolve("services/core")}`))
     .map((line) => {
       const [pid, host] = line.trim().split(/\s+/).map(Number);
       return { pid: pid!, host: host! };
@@ -97,6 +97,17 @@ test("goes on without a sign-in after its host was killed, and quits in spite of
   application.answer("关闭Corvel ERP", "完全退出软件");
   application.answer("关闭前同步会员数据", "本次不同步");
   await expectCleanEnd();
+});
+
+test("takes the Core along when it is killed before the Core has loaded", async () => {
+  const [starting] = await vi.waitFor(() => {
+    const found = cores();
+    expect(found).toHaveLength(1);
+    return found;
+  }, { timeout: 60_000, interval: 5 });
+  process.kill(starting!.host, "SIGKILL");
+  await application.exited;
+  await vi.waitFor(() => expect(cores()).toEqual([]));
 });
 
 test("neither quits nor logs out while the member's data is being moved", async () => {

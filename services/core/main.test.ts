@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
 import { cpSync, existsSync, mkdirSync, mkdtempSync, openSync, rmSync } from "node:fs";
-import { createServer } from "node:net";
-import type { AddressInfo } from "node:net";
+import { createServer, type AddressInfo, type Socket } from "node:net";
 import { join, resolve } from "node:path";
 import { build } from "esbuild";
 import { expect, onTestFinished, test } from "vitest";
@@ -60,11 +60,20 @@ test("the host's command line starts the Core; a signal or the host's end stops 
   expect(await isHealthy(port)).toBe(false);
   expect(output).not.toContain("secret");
 
-  // A killed host cannot stop its Core.
-  const host = spawn("sh", ["-c", `python3 ${command.map((word) => `'${word}'`).join(" ")} & wait`], { ...options, stdio: "ignore" });
+  // A killed host cannot stop its Core. Its broker goes with it, later than the Core's start or before.
+  const broker = createServer().listen(0, "127.0.0.1");
+  await once(broker, "listening");
+  const { port: brokerPort } = broker.address() as AddressInfo;
+  const launch = () => spawn("python3", command, {
+    ...options, stdio: "ignore", env: { ...options.env, TROVEL_SHEIN_GATEWAY_BROKER_URL: `http://127.0.0.1:${brokerPort}` },
+  });
+  const outlived = ended(launch());
+  const [connection] = (await once(broker, "connection")) as [Socket];
   await until(() => isHealthy(port));
-  host.kill("SIGKILL");
-  await until(async () => !(await isHealthy(port)));
+  broker.close();
+  connection.destroy();
+  expect(await outlived).toBe(0);
+  expect(await ended(launch())).toBe(0);
 });
 
 test.runIf(existsSync("/dev/full"))("a log on a full disk does not end the Core", { timeout: 30_000 }, async () => {

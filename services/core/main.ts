@@ -1,3 +1,4 @@
+import { connect } from "node:net";
 import { parseArgs } from "node:util";
 import { allowLostLogLines } from "../shared/lossy-log";
 import { createApp } from "./app";
@@ -47,9 +48,11 @@ server.listen(Number(values.port), values.host, () => {
 process.on("SIGTERM", stop);
 process.on("SIGINT", stop);
 
-if (environment.token) {
-  const parent = process.ppid;
-  setInterval(() => {
-    if (process.ppid !== parent) stop();
-  }, 1000).unref();
+/** A host may end without a word, even before this program has loaded. Then nothing listens on its broker's port any more. */
+function endWithHost(broker: URL): void {
+  const socket = connect(Number(broker.port), broker.hostname).unref().resume();
+  socket.on("error", (error: NodeJS.ErrnoException) => error.code === "ECONNREFUSED" && stop());
+  socket.on("close", () => setTimeout(() => endWithHost(broker), 1000).unref());
 }
+
+if (environment.brokerUrl) endWithHost(new URL(environment.brokerUrl));
