@@ -5,8 +5,8 @@ import { createChromiumPlatform } from "./platform/chromium/platform";
 import { messageOf } from "./shared/errors";
 
 const environment = process.env;
-const { WORKBENCH_DEV_DIR, WORKBENCH_BROWSER, WORKBENCH_INSTANCE_SOCKET } = environment;
-if (!WORKBENCH_DEV_DIR || !WORKBENCH_BROWSER || !WORKBENCH_INSTANCE_SOCKET || !process.send) {
+const { WORKBENCH_DEV_DIR, WORKBENCH_BROWSER } = environment;
+if (!WORKBENCH_DEV_DIR || !WORKBENCH_BROWSER || !process.send) {
   console.error("请用 npm start 启动工作台。");
   process.exit(1);
 }
@@ -25,21 +25,24 @@ function startedService(): Promise<DevelopmentService> {
   });
 }
 
+const developmentService = await startedService();
 const platform = createChromiumPlatform({
   applicationFolder: join(import.meta.dirname, ".."),
   dataFolder: join(WORKBENCH_DEV_DIR, "app-data"),
   browserFile: WORKBENCH_BROWSER,
   headless: isHeadless,
-  instanceSocket: WORKBENCH_INSTANCE_SOCKET,
+  // The start script holds the single instance, and has nothing else to tell from now on.
+  onSecondLaunch: (reaction) => process.on("message", reaction),
   scriptedAnswers: environment.WORKBENCH_DIALOG_ANSWERS,
-  developmentService: await startedService(),
+  developmentService,
   remoteDebugging: environment.WORKBENCH_REMOTE_DEBUGGING === "1",
   exit: (code) => process.exit(code),
 });
 process.on("SIGINT", platform.app.quit);
 process.on("SIGTERM", platform.app.quit);
+process.on("disconnect", platform.app.quit); // the member service has gone with the start script
 try {
-  await startHost(platform);
+  await startHost(platform, { memberServiceUrl: developmentService.baseUrl });
 } catch (error) {
   const message = messageOf(error);
   console.error(message);

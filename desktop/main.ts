@@ -34,9 +34,10 @@ import { type InstalledUpdates, installWorkbenchUpdates } from "./updates/workbe
 
 /**
  * Starts the desktop host on the given runtime and resolves when its start sequence has ended. Fails with a finished
- * sentence when the host must not run at all, for instance under an invalid tenant manifest.
+ * sentence when the host must not run at all, for instance under an invalid tenant manifest. A development run names
+ * its own member service.
  */
-export async function startHost(platform: Platform): Promise<void> {
+export async function startHost(platform: Platform, { memberServiceUrl }: { memberServiceUrl?: string } = {}): Promise<void> {
   const { app } = platform;
   const run = loadRunValues(platform);
   const { log, manifest } = run;
@@ -167,6 +168,7 @@ export async function startHost(platform: Platform): Promise<void> {
       createAccountSession({
         platform,
         fetchImpl: createAuthorizationFetch(platform),
+        ...(memberServiceUrl && { configOverride: { apiBaseUrl: memberServiceUrl } }),
         appVersion: run.signInVersion,
         userDataDir: run.userDataDir,
         title: run.signInTitle,

@@ -2,7 +2,7 @@ import { rmSync } from "node:fs";
 import { resolve } from "node:path";
 import { inRepository, PlainFailure, runMain } from "./lib/repository.mjs";
 import { setUp } from "./lib/setup.mjs";
-import { showRunningInstance } from "./lib/instance.mjs";
+import { holdInstance } from "./lib/instance.mjs";
 import { requireFreeCorePort } from "./lib/core-port.mjs";
 import { startMemberService } from "./lib/member-service.mjs";
 import { runHost } from "./lib/host.mjs";
@@ -13,7 +13,8 @@ runMain(async () => {
   if (unknown) throw new PlainFailure(`不支持的参数：${unknown}。可用参数：--fresh（清空开发数据后启动）。`);
 
   const folder = resolve(process.env.WORKBENCH_DEV_DIR ?? inRepository(".dev"));
-  if (await showRunningInstance(folder)) {
+  const instance = await holdInstance(folder);
+  if (!instance) {
     console.log("工作台已在运行，已切换到它的窗口。");
     return;
   }
@@ -25,7 +26,7 @@ runMain(async () => {
 
   const member = startMemberService(folder);
   try {
-    process.exitCode = await runHost({ folder, member: member.ready });
+    process.exitCode = await runHost({ folder, instance, member: member.ready });
   } finally {
     member.stop();
   }

@@ -1,5 +1,5 @@
 import { createServer } from "node:http";
-import { afterAll, afterEach, expect, test, vi } from "vitest";
+import { afterAll, afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { createStateFolder, portIsFree, startApplication, type RunningApplication } from "./support/application";
 import { signIn } from "./support/member-account";
 
@@ -14,6 +14,17 @@ const workbench = async () => {
   await page.locator(".app-header").waitFor({ timeout: 45_000 });
   return page;
 };
+
+test("two starts at once are one application, and the member can sign in", async () => {
+  const fresh = createStateFolder();
+  onTestFinished(fresh.remove);
+  const both = [startApplication(fresh.path), startApplication(fresh.path)];
+  const further = await Promise.race(both.map((started) => started.exited.then(() => started)));
+  application = both.find((started) => started !== further)!;
+  expect(further.output()).toBe("工作台已在运行，已切换到它的窗口。\n");
+  await signIn(await application.signInWindow());
+  await workbench();
+});
 
 test("from the sign-in window to the workbench; closing asks how to close", async () => {
   application = startApplication(state.path);

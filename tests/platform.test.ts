@@ -65,7 +65,7 @@ beforeAll(async () => {
     dataFolder: folder,
     browserFile: findBrowser() ?? "",
     headless: !process.env.DISPLAY,
-    instanceSocket: join(folder, "instance.sock"),
+    onSecondLaunch: () => {},
     remoteDebugging: true,
     exit,
   });

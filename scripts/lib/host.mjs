@@ -1,15 +1,14 @@
 import { spawn } from "node:child_process";
-import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { findBrowser } from "./browser.mjs";
-import { instanceSocket } from "./instance.mjs";
 import { inRepository, root } from "./repository.mjs";
 
 /** The host ends with this code when it wants to be started again. */
 const RELAUNCH = 75;
 
 /** Runs the desktop host until it ends for good; resolves with its exit code. */
-export async function runHost({ folder, member }) {
+export async function runHost({ folder, instance, member }) {
   const caFile = join(folder, "member-service.crt");
   // The host reads it when it starts. Only the first start has to wait for it.
   if (!existsSync(caFile)) await member;
@@ -21,7 +20,6 @@ export async function runHost({ folder, member }) {
     WORKBENCH_DEV_DIR: folder,
     WORKBENCH_BROWSER: findBrowser(),
     WORKBENCH_HEADLESS: headless ? "1" : "0",
-    WORKBENCH_INSTANCE_SOCKET: instanceSocket(folder),
   };
   const start = () => {
     const program = ["--enable-source-maps", inRepository("dist", "desktop", "chromium-main.js")];
@@ -39,23 +37,19 @@ export async function runHost({ folder, member }) {
   });
 
   const { baseUrl, certificateKeyHash, account } = await member;
-  writeServiceAddress(baseUrl);
   console.log(`开发账号：${account.username}　密码：${account.password}`);
   if (headless) console.log("没有可用的显示器，以无界面方式运行。");
+  // One that has ended says so by its code.
+  const tell = (message) => host.child.send(message, () => {});
+  instance.on("connection", () => tell("further start"));
   for (;;) {
-    // The host has loaded while the member service started, and goes on with this. One that has ended says so by its code.
-    host.child.send({ key: certificateKeyHash, address: new URL(baseUrl).host }, () => {});
+    // The host has loaded while the member service started, and goes on with this.
+    tell({ key: certificateKeyHash, baseUrl });
     const code = await host.exited;
     if (code !== RELAUNCH) return code;
     if (isEnding) return 0;
     host = start();
   }
-}
-
-function writeServiceAddress(apiBaseUrl) {
-  const folder = inRepository("dist", "desktop", "account");
-  mkdirSync(folder, { recursive: true });
-  writeFileSync(join(folder, "cloud-service.json"), JSON.stringify({ apiBaseUrl, requestTimeoutMs: 25_000 }));
 }
 
 function hasDisplay() {

@@ -7,7 +7,7 @@ export function startMemberService(folder) {
   const child = spawn(process.execPath, ["--enable-source-maps", inRepository("dist", "services", "member", "main.js")], {
     cwd: root,
     env: { ...process.env, WORKBENCH_DEV_DIR: folder },
-    stdio: ["ignore", "pipe", "pipe"],
+    stdio: ["pipe", "pipe", "pipe"],
     detached: process.platform !== "win32", // Ctrl+C reaches the host alone: it still needs the service to quit cleanly
   });
   let complaint = "";

@@ -4,7 +4,9 @@ import { startMemberService } from "./service";
 import { allowLostLogLines } from "../shared/lossy-log";
 
 allowLostLogLines();
-const parent = process.ppid;
+// Whoever started the service may end without a word, also before this line; the end of its pipe tells in any case.
+process.stdin.on("end", () => process.exit(0)).resume();
+
 const service = await startMemberService({
   folder: resolve(process.env.WORKBENCH_DEV_DIR ?? ".dev"),
   port: Number(process.env.WORKBENCH_MEMBER_PORT ?? 17901),
@@ -12,17 +14,3 @@ const service = await startMemberService({
 const { username, password } = DEMO_ACCOUNT;
 const { baseUrl, caFile, certificateKeyHash } = service;
 console.log(JSON.stringify({ ready: true, baseUrl, caFile, certificateKeyHash, account: { username, password } }));
-
-// Whoever started the service may end without a word; nothing of a run stays behind.
-setInterval(() => {
-  if (process.ppid !== parent || !isAlive(parent)) process.exit(0);
-}, 1000);
-
-function isAlive(pid: number): boolean {
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch {
-    return false;
-  }
-}

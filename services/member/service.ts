@@ -65,6 +65,7 @@ export async function startMemberService({ folder, port, now = Date.now }: Membe
   ];
   const server = createMemberServer({ certificate, state, sessions, routes, controls, publicFile: (path) => pictures.read(path) ?? readLabelFile(path) });
   baseUrl = `https://127.0.0.1:${await listen(server, port)}/`;
+  state.saveAddress(baseUrl);
   return {
     baseUrl,
     caFile: certificate.certFile,

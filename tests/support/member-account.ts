@@ -14,7 +14,7 @@ export async function signIn(page: Page, { username, password }: Credentials = D
 
 /** Signs the account in on another computer, which ends the session of the application that runs on the state folder. */
 export function signInElsewhere(stateFolder: string, { username, password }: Credentials = DEMO_ACCOUNT): Promise<void> {
-  const { apiBaseUrl } = JSON.parse(readFileSync("dist/desktop/account/cloud-service.json", "utf8")) as { apiBaseUrl: string };
+  const { apiBaseUrl } = JSON.parse(readFileSync(join(stateFolder, "member-service.json"), "utf8")) as { apiBaseUrl: string };
   const ca = readFileSync(join(stateFolder, "member-service.crt"));
   const headers = { "Content-Type": "application/json" };
   return new Promise((resolve, reject) => {

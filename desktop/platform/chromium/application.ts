@@ -2,7 +2,6 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { ApplicationFacilities } from "../types";
 import type { ChromiumWindow } from "./host-window";
-import { takeInstanceLock } from "./instance-lock";
 import { createReactions } from "./reactions";
 
 /** Tells the start script to start the application again. */
@@ -17,12 +16,11 @@ export interface ChromiumApplication {
 export function createApplication(collaborators: {
   applicationFolder: string;
   dataFolder: string;
-  instanceSocket: string;
+  onSecondLaunch(reaction: () => void): void;
   windows: ReadonlySet<ChromiumWindow>;
   exit(code: number): void;
 }): ChromiumApplication {
-  const { applicationFolder, dataFolder, instanceSocket, windows, exit } = collaborators;
-  const secondLaunch = createReactions();
+  const { applicationFolder, dataFolder, onSecondLaunch, windows, exit } = collaborators;
   const quitRequested = createReactions<[], boolean>();
   const exiting = createReactions();
   const allWindowsClosed = createReactions();
@@ -65,13 +63,13 @@ export function createApplication(collaborators: {
         userDataFolder = folder;
       },
       setUserModelId: () => {},
-      takeSingleInstanceLock: () => takeInstanceLock(instanceSocket, secondLaunch.run),
+      takeSingleInstanceLock: async () => true, // whoever starts this runtime starts one alone
       whenReady: async () => {},
       quit: requestQuit,
       relaunch: () => {
         exitCode = RELAUNCH_EXIT_CODE;
       },
-      onSecondLaunch: secondLaunch.add,
+      onSecondLaunch,
       onQuitRequested: quitRequested.add,
       onExiting: exiting.add,
       onAllWindowsClosed: allWindowsClosed.add,

@@ -32,8 +32,7 @@ export interface LaunchedWindow {
 export interface DevelopmentService {
   /** Hash of the key that its certificate holds. */
   key: string;
-  /** Host and port. */
-  address: string;
+  baseUrl: string;
 }
 
 export type LaunchBrowser = (request: LaunchRequest) => Promise<LaunchedWindow>;
@@ -67,7 +66,7 @@ export function createBrowserLauncher(collaborators: {
     if (bounds.x !== undefined && bounds.y !== undefined) args.push(`--window-position=${bounds.x},${bounds.y}`);
     const service = collaborators.developmentService;
     // The last one keeps the browser from warning the member of the two before.
-    if (service) args.push(`--ignore-certificate-errors-spki-list=${service.key}`, `--host-resolver-rules=MAP *.example ${service.address}`, "--test-type");
+    if (service) args.push(`--ignore-certificate-errors-spki-list=${service.key}`, `--host-resolver-rules=MAP *.example ${new URL(service.baseUrl).host}`, "--test-type");
     if (collaborators.remoteDebugging) args.push("--remote-debugging-port=0");
 
     // A group of its own: Ctrl+C on the terminal reaches the host alone, which closes its windows in order.

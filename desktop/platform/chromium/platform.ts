@@ -21,7 +21,7 @@ export interface ChromiumPlatformOptions {
   dataFolder: string;
   browserFile: string;
   headless: boolean;
-  instanceSocket: string;
+  onSecondLaunch(reaction: () => void): void;
   /** A folder with the answers to the dialogs of a test; without it dialogs are shown. */
   scriptedAnswers?: string | undefined;
   remoteDebugging: boolean;
