@@ -32,11 +32,12 @@ it.each<[string, boolean, RequestListener]>([
   expect(await health.isHealthy()).toBe(expected);
 });
 
-it("tells a Core of another run by its refusal of the token", async () => {
-  const health = await healthOf((request, response) =>
-    response.writeHead(request.headers["x-shein-local-token"] === "other" ? 200 : 401).end(),
-  );
-  expect(await health.refusesToken()).toBe(true);
-  server!.removeAllListeners("request").on("request", (_request, response) => response.writeHead(404).end());
-  expect(await health.refusesToken()).toBe(false);
+it.each<[string, boolean | undefined, RequestListener]>([
+  ["the Core of this run", true, (request, response) => response.writeHead(request.headers["x-shein-local-token"] === "token" ? 404 : 401).end()],
+  ["the Core of another run", false, (_, response) => response.writeHead(401).end()],
+  ["a Core that says nothing", undefined, () => {}],
+  ["a Core that hangs up", undefined, (request) => request.socket.destroy()],
+])("%s accepts the token: %s", async (_name, expected, listener) => {
+  const health = await healthOf(listener);
+  expect(await health.acceptsToken()).toBe(expected);
 });

@@ -9,8 +9,8 @@ const GUARDED_PATH = "/api/shein/app-profiles";
 export interface CoreHealth {
   /** Whether a Core answers; never fails. */
   isHealthy(): Promise<boolean>;
-  /** Whether the Core that answers belongs to another run, for instance one that a killed host left behind. */
-  refusesToken(): Promise<boolean>;
+  /** False for the Core of another run, for instance one that a killed host left behind; nothing while it does not answer. */
+  acceptsToken(): Promise<boolean | undefined>;
 }
 
 export function createCoreHealth({ baseUrl, localApiToken }: { baseUrl: string; localApiToken: string }): CoreHealth {
@@ -34,14 +34,13 @@ export function createCoreHealth({ baseUrl, localApiToken }: { baseUrl: string; 
         return false;
       }
     },
-    async refusesToken() {
+    async acceptsToken() {
       try {
         const response = await get(GUARDED_PATH, { "X-Shein-Local-Token": localApiToken });
         await response.body?.cancel();
-        return response.status === 401 || response.status === 403;
+        return response.status !== 401 && response.status !== 403;
       } catch {
-        // No answer is no refusal: the wait for a healthy Core decides.
-        return false;
+        return undefined;
       }
     },
   };

@@ -21,7 +21,7 @@ function launcher(overrides: Partial<CoreLaunchOptions> = {}) {
   const options: CoreLaunchOptions = {
     log,
     status: holdStartupStatus({ startedAt: 0, log, push: ({ phase, message }) => pushed.push(`${phase}: ${message}`) }),
-    health: { isHealthy: async () => host.healthy, refusesToken: async () => false },
+    health: { isHealthy: async () => host.healthy, acceptsToken: async () => true },
     process: { exit: () => exit, launch, stop: () => {}, onEnded: (reaction) => (ended = reaction) },
     isManaged: true,
     isPackaged: false,
@@ -84,19 +84,19 @@ describe("Core launch", () => {
     await used.core.startApiService();
     expect(used.launch).not.toHaveBeenCalled();
 
-    const refusesToken = vi.fn(async () => {
-      leftover.host.healthy = refusesToken.mock.calls.length < 2;
-      return true;
+    const acceptsToken = vi.fn(async () => {
+      leftover.host.healthy = acceptsToken.mock.calls.length < 2;
+      return false;
     });
     const leftover = launcher();
-    leftover.options.health.refusesToken = refusesToken;
+    leftover.options.health.acceptsToken = acceptsToken;
     leftover.host.healthy = true;
     expect((await leftover.core.startApiService()).phase).toBe("ready");
     expect(leftover.launch).toHaveBeenCalledTimes(1);
   });
 
-  it("never adopts the Core of another run", async () => {
-    const { core, launch } = launcher({ health: { isHealthy: async () => true, refusesToken: async () => true } });
+  it.each([false, undefined])("never adopts a Core whose answer to the token is %s", async (answer) => {
+    const { core, launch } = launcher({ health: { isHealthy: async () => true, acceptsToken: async () => answer } });
     vi.useFakeTimers();
     const start = core.startApiService();
     await vi.advanceTimersByTimeAsync(6000);

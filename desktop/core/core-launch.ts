@@ -77,7 +77,8 @@ export function createCoreLaunch(options: CoreLaunchOptions): CoreLaunch {
   async function hasUsableCore(): Promise<boolean> {
     const end = Date.now() + LEFTOVER_LIMIT_MS;
     while (await health.isHealthy()) {
-      if (!(await health.refusesToken())) return true;
+      // Our own may be too busy to answer more than that.
+      if (core.exit() || (await health.acceptsToken())) return true;
       if (Date.now() >= end) throw new Error(portOccupied());
       await new Promise((resolve) => setTimeout(resolve, LEFTOVER_INTERVAL_MS));
     }
