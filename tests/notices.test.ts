@@ -9,6 +9,8 @@ let application: RunningApplication;
 let page: Page;
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+/** A setting changed during a check has the next one only a minute later. */
+const firstCheckHasEnded = () => page.getByText("运行中 · 首次历史静默，新增订单去重提醒").waitFor({ timeout: 60_000 });
 
 beforeAll(async () => {
   application = startApplication(state.path);
@@ -43,6 +45,7 @@ test("an urgent message of the member service stays until it is closed", async (
 
 test("a new order is announced on any screen, once, and leads to the orders", async () => {
   await button(/新订单提醒 · /).click();
+  await firstCheckHasEnded();
   await page.evaluate(() => fetch("http://127.0.0.1:17891/dev/orders", { method: "POST" }));
   // A changed setting has the host look again at once.
   await page.getByLabel("播放提示音（系统语音或所选音频）").click();
@@ -61,8 +64,8 @@ test("the settings outlive the application, and the order is not told again", as
   page = await application.mainWindow();
   await button(/新订单提醒 · /).click({ timeout: 40_000 });
   expect(await page.getByLabel("播放提示音（系统语音或所选音频）").isChecked()).toBe(false);
+  await firstCheckHasEnded();
   await page.getByLabel("播放提示音（系统语音或所选音频）").click();
-  await page.getByText("运行中 · 首次历史静默，新增订单去重提醒").waitFor({ timeout: 20_000 });
   expect(await page.locator(".order-alert-toast").count()).toBe(0);
   await button("测试弹窗提醒").click();
   await page.locator(".order-alert-toast").getByText("新订单提醒测试").waitFor();
