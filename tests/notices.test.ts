@@ -22,6 +22,16 @@ afterAll(async () => {
   state.remove();
 });
 
+test("an urgent message of the member service stays until it is closed, and so does what lies behind it", async () => {
+  const urgent = page.locator(".corvel-message-urgent[open]");
+  await urgent.waitFor();
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape");
+  expect([await urgent.count(), await page.locator(".first-use-guide-modal").isVisible()]).toEqual([1, true]);
+  await urgent.locator(".corvel-message-primary").click();
+  await urgent.waitFor({ state: "hidden" });
+});
+
 test("a new member is welcomed once, then finds the workbench", async () => {
   const guide = page.locator(".first-use-guide-modal");
   await guide.getByText("欢迎使用Corvel ERP").waitFor();
@@ -30,14 +40,7 @@ test("a new member is welcomed once, then finds the workbench", async () => {
   await page.getByText("CROSS-BORDER OPERATIONS").first().waitFor();
 });
 
-test("an urgent message of the member service stays until it is closed", async () => {
-  const urgent = page.locator(".corvel-message-urgent[open]");
-  await urgent.waitFor();
-  await page.keyboard.press("Escape");
-  await page.keyboard.press("Escape");
-  expect(await urgent.count()).toBe(1);
-  await urgent.locator(".corvel-message-primary").click();
-  await urgent.waitFor({ state: "hidden" });
+test("the message centre keeps the message that was read", async () => {
   await page.getByRole("button", { name: /^消息中心/ }).click();
   await page.locator(".corvel-message-row", { hasText: "紧急" }).getByText("已读").waitFor();
   await page.locator(".corvel-message-center").getByText("关闭").click();

@@ -13,8 +13,8 @@ export async function enterWorkbench(application: RunningApplication): Promise<P
 /** As `enterWorkbench`, and closes what greets a new member. */
 export async function openWorkbench(application: RunningApplication): Promise<Page> {
   const page = await enterWorkbench(application);
+  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
   await page.locator(".first-use-guide-modal").waitFor();
   await page.keyboard.press("Escape");
-  await page.locator(".corvel-message-urgent[open] .corvel-message-primary").click();
   return page;
 }
