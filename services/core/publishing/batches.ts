@@ -202,7 +202,8 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher) {
     const [display_status, status_label] = DISPLAY[state];
     const record = batch.options.mode === "opportunity" ? opportunityTasksOf(core).get(record_id) : draftsOf(core).get(record_id);
     const error = item.error || (state === "failed" || state === "review_required" ? record?.error_message || "发布前字段需要补齐" : "");
-    return { id, title, store_name, state, display_status, status_label, ...(item.status_reason && { status_reason: item.status_reason }), ...(error && { error }) };
+    const status_reason = item.status_reason || error;
+    return { id, title, store_name, state, display_status, status_label, ...(status_reason && { status_reason }), ...(error && { error }) };
   }
 
   const entry = ({ id, created_at, options, items }: StoredBatch) => ({ id, created_at, mode: options.mode, total: items.length });

@@ -119,3 +119,20 @@ function withoutEmptyChildren({ children, ...node }: CategoryNode): CategoryNode
 }
 
 const allNodes = (node: CategoryNode): CategoryNode[] => [node, ...(node.children ?? []).flatMap(allNodes)];
+
+function pathTo(nodes: CategoryNode[], id: string): string[] | undefined {
+  for (const { category_id, category_name, children = [] } of nodes) {
+    const below = category_id === id ? [] : pathTo(children, id);
+    if (below) return [category_name, ...below];
+  }
+  return undefined;
+}
+
+/** The names of a category as the platform last gave them; empty for one that it never named. */
+export function categoryNames(core: Core, id: string): string[] {
+  for (const { tree } of categorySnapshotsOf(core).all().reverse()) {
+    const names = pathTo(tree, id);
+    if (names) return names;
+  }
+  return [];
+}
