@@ -1,6 +1,7 @@
 import ExcelJS from "exceljs";
 import { expect, test } from "vitest";
 import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
+import type { PublishDraft } from "../../../contracts/core/publication";
 import type { HistoryPage } from "../../../contracts/core/publication-history";
 import { csvText, readCsv } from "../csv";
 import { openTestCore } from "../test-core";
@@ -50,4 +51,10 @@ test("full-managed settings are saved against the rules and the form that the se
   });
   expect(saved.skcs[0]?.hope_on_sale_date).toBe("2026-06-01 10:00:00");
   expect(saved.issues).toEqual([]);
+  const { draft } = await call<{ draft: PublishDraft }>("GET", `/api/shein/publish/drafts/${records.items[0]?.source_id}/pipeline`);
+  expect(draft.validation?.issues?.filter((issue) => issue.field === "full_managed")).toEqual([]);
+  expect(draft.payload).toMatchObject({
+    sample_info: { supplier_sku: sku?.code, spot_flag: 1 },
+    skc_list: [{ shelf_way: "2", hope_on_sale_date: "2026-06-01 10:00:00", sku_list: [{ sku_attribute_list: [{ attribute_id: 1001 }, { attribute_id: 1003 }] }, {}] }],
+  });
 });

@@ -50,9 +50,10 @@ test("a batch meets every answer of SHEIN, and a repeated request starts no seco
   await work(open, 250);
 
   // The fourth is held back for a while, the sixth refused; the eighth is carried out but its answer is lost.
-  const { summary, execution } = await batchOf(open, first.id);
+  const { summary, execution, items } = await batchOf(open, first.id);
   expect(summary).toEqual({ active: 0, success: 6, failed: 1, running: 0, waiting: 0, review: 2, stopped: 0, skipped: 0 });
   expect(execution?.unknown).toBe(1);
+  expect(items.filter((item) => item.display_status === "failed").map((item) => item.status_reason)).toEqual([expect.stringContaining("SHEIN")]);
   expect(await listed(open)).toBe(before + 7);
 
   // Nothing more goes to the store until the seller has looked.
@@ -126,6 +127,9 @@ test("an edited form is checked again and keeps what the Core knows", async () =
   const edited = await open.call<PublishDraft>("PATCH", `${DRAFTS}/${created.id}`, { category_id: "1727", product_type_id: "2104", form: price("12.5") });
   expect(edited).toMatchObject({ category_id: "1727", publish_price_min: 12.5, publish_price_max: 12.5, validation: { sku_count: 1, ready: false } });
   expect(edited.form.pipeline_task).toBeUndefined();
+  // The page sends the whole form back, with the names of the category that was corrected.
+  const corrected = await open.call<PublishDraft>("PATCH", `${DRAFTS}/${created.id}`, { category_id: "1740", form: edited.form });
+  expect([edited, corrected].map(({ form }) => form.category_name_path)).toEqual([["女装", "连体装", "女士连衣裙"], ["女装", "下装", "女士长裤"]]);
   const issues = async (value: string) =>
     (await open.call<PublishDraft>("PATCH", `${DRAFTS}/${created.id}`, { form: price(value) })).validation?.issues?.map((issue) => issue.field);
   expect(await issues("0")).toContain("skc_list[0].sku_list[0].price");

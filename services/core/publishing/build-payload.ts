@@ -1,12 +1,16 @@
 import { normalizePublishPayload } from "../../../desktop/gateway/operations/publication-payloads";
 import type { DraftForm, DraftFormSkc, DraftFormSku, DraftValidation, ValidationIssue } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
+import type { Core } from "../core";
 import { skcImages } from "./build-form";
+import { fullManagedFields, fullManagedIssues, type FullManagedSettings, fullManagedSettingsOf } from "./full-managed-settings";
+import type { StoredDraft } from "./publication-store";
 
 const OWN_SITE = "shein";
 
 /** The submission as SHEIN takes it. Money and sizes travel as text. */
-export function buildPayload(form: DraftForm, store: StoreCredential): Record<string, unknown> {
+export function buildPayload(form: DraftForm, store: StoreCredential, settings?: FullManagedSettings): Record<string, unknown> {
+  const extra = settings && fullManagedFields(form, settings);
   return {
     category_id: String(form.category_id ?? ""),
     product_type_id: Number(form.product_type_id),
@@ -19,11 +23,14 @@ export function buildPayload(form: DraftForm, store: StoreCredential): Record<st
     multi_language_name_list: [{ language: "en", name: (form.title ?? "").trim() }],
     multi_language_desc_list: [{ language: "en", name: (form.description ?? "").trim() }],
     product_attribute_list: form.product_attribute_list ?? [],
-    skc_list: (form.skc_list ?? []).map((skc) => skcPayload(skc, store)),
+    skc_list: (form.skc_list ?? []).map((skc) => skcPayload(skc, store, extra)),
+    ...extra?.product(),
   };
 }
 
-function skcPayload(skc: DraftFormSkc, store: StoreCredential): object {
+type ExtraFields = ReturnType<typeof fullManagedFields> | undefined;
+
+function skcPayload(skc: DraftFormSkc, store: StoreCredential, extra: ExtraFields): object {
   return {
     supplier_code: skc.supplier_code ?? "",
     sale_attribute: { attribute_id: 27, attribute_value: skc.source_main_option?.value ?? "" },
@@ -32,7 +39,8 @@ function skcPayload(skc: DraftFormSkc, store: StoreCredential): object {
         image_type: image.image_type, image_sort: index + 1, image_url: image.shein_image_url,
       })),
     },
-    sku_list: (skc.sku_list ?? []).map((sku) => skuPayload(sku, store)),
+    sku_list: (skc.sku_list ?? []).map((sku) => ({ ...skuPayload(sku, store), ...extra?.sku(sku) })),
+    ...extra?.skc(skc),
   };
 }
 
@@ -50,8 +58,16 @@ function skuPayload(sku: DraftFormSku, store: StoreCredential): object {
   };
 }
 
+/** A draft's submission, and what still stands against it. */
+export function checkDraft(core: Core, { id }: Pick<StoredDraft, "id">, form: DraftForm, store: StoreCredential): Required<Pick<StoredDraft, "payload" | "validation">> {
+  const isFullManaged = store.supplier_business_mode === "FULL_MANAGED";
+  const settings = isFullManaged ? fullManagedSettingsOf(core).get(id) : undefined;
+  const payload = buildPayload(form, store, settings);
+  return { payload, validation: validateForm(form, payload, isFullManaged ? fullManagedIssues(form, settings) : []) };
+}
+
 /** The check before anything is sent: what a seller can mend, each in its place. */
-export function validateForm(form: DraftForm, payload: Record<string, unknown>): DraftValidation {
+export function validateForm(form: DraftForm, payload: Record<string, unknown>, storeIssues: string[] = []): DraftValidation {
   const issues: ValidationIssue[] = [];
   const demand = (holds: unknown, field: string, location: string, message: string) => {
     if (!holds) issues.push({ level: "error", field, location, message });
@@ -62,6 +78,8 @@ export function validateForm(form: DraftForm, payload: Record<string, unknown>):
   demand(form.description?.trim(), "description", "商品描述", "描述不能为空");
   demand(form.category_id, "category_id", "发布类目", "没有匹配到店铺可用的末级类目");
   demand(skcs.length, "skc_list", "颜色分组", "没有可发布的颜色");
+  const colours = new Set(skcs.map((skc) => skc.source_main_option?.value));
+  demand(colours.size === skcs.length, "skc_list", "颜色分组", "两个颜色不能使用同一个名称");
   for (const [index, skc] of skcs.entries()) {
     const place = `颜色 ${skc.source_main_option?.value ?? index + 1}`;
     demand(skcImages(skc).some((image) => image.shein_image_url), `skc_list[${index}].image_info`, place, "缺少已上传的图片");
@@ -72,6 +90,7 @@ export function validateForm(form: DraftForm, payload: Record<string, unknown>):
       demand(sku.sale_attribute_list?.length, `${path}.sale_attribute_list`, place, "规格没有对应的平台销售属性");
     }
   }
+  for (const message of storeIssues) demand(false, "full_managed", "全托管发布设置", message);
   if (!issues.length) demand(normalizePublishPayload(payload), "payload", "发布参数", "内容不符合平台的格式要求，请检查标题与描述中的特殊字符");
   const sku_count = skcs.reduce((sum, skc) => sum + (skc.sku_list?.length ?? 0), 0);
   return { ready: !issues.length, error_count: issues.length, sku_count, issues };

@@ -7,7 +7,8 @@ import type { Core } from "../core";
 import { recordsOf, type StoredPack } from "../records";
 import { findStore, usableStore } from "../stores/credentials";
 import { buildForm, describeForm, type FormImage, type PublishOptions, skcImages } from "./build-form";
-import { buildPayload, validateForm } from "./build-payload";
+import { checkDraft } from "./build-payload";
+import { categoryNames } from "./category-snapshots";
 import { draftsOf, standingPublication, type StoredDraft } from "./publication-store";
 
 const REFUSALS: Partial<Record<string, string>> = {
@@ -58,9 +59,10 @@ export function editDraft(core: Core, draft: StoredDraft, edit: { category_id?: 
   const own = Object.entries(draft.form).filter(([name]) => name.startsWith("_") || name === "pipeline_task");
   const editable = Object.entries(edited).filter(([name]) => !name.startsWith("_") && name !== "pipeline_task");
   const category = { category_id: edit.category_id ?? draft.category_id ?? "", product_type_id: edit.product_type_id ?? draft.product_type_id ?? "" };
-  const form = keepUploads(draft.form, { ...Object.fromEntries(editable), ...category, ...Object.fromEntries(own) } as DraftForm);
-  const payload = buildPayload(form, store);
-  return draftsOf(core).put({ ...draft, ...category, form, payload, validation: validateForm(form, payload), ...describeForm(form, store), updated_at: core.now() });
+  // The names belong to the id that they were given for.
+  const category_name_path = String(category.category_id) === String(draft.form.category_id) ? draft.form.category_name_path : categoryNames(core, String(category.category_id));
+  const form = keepUploads(draft.form, { ...Object.fromEntries(editable), ...category, category_name_path, ...Object.fromEntries(own) } as DraftForm);
+  return draftsOf(core).put({ ...draft, ...category, form, ...checkDraft(core, draft, form, store), ...describeForm(form, store), updated_at: core.now() });
 }
 
 function keepUploads(known: DraftForm, form: DraftForm): DraftForm {

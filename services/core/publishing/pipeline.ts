@@ -9,7 +9,7 @@ import { findPack } from "../packs/slots";
 import { rememberPublishedCodes } from "../published-codes";
 import { storeCommand, usableStore } from "../stores/credentials";
 import { describeForm } from "./build-form";
-import { buildPayload, validateForm } from "./build-payload";
+import { checkDraft } from "./build-payload";
 import { announcePublication, type Attempt, draftsOf, normalRecordId, publicDraft, reportPublication, type StoredDraft, withdrawPublication } from "./publication-store";
 import { originOf } from "./source-publication";
 import { allocateCodes, codesOf, markImageFailed, matchCategory, uploadNextImage } from "./steps";
@@ -83,11 +83,10 @@ export function createPipeline(core: Core): Pipeline {
     },
     async build_payload(draft, store) {
       const form = await allocateCodes(core, store, draft.pack_id, draft.form);
-      return { changes: { form, payload: buildPayload(form, store), ...describeForm(form, store) } };
+      return { changes: { form, payload: checkDraft(core, draft, form, store).payload, ...describeForm(form, store) } };
     },
     async validate(draft, store) {
-      const payload = buildPayload(draft.form, store);
-      return { changes: { payload, validation: validateForm(draft.form, payload) } };
+      return { changes: checkDraft(core, draft, draft.form, store) };
     },
     async submit(draft, store) {
       const submission = draft.submission ?? { request_id: randomUUID(), store_id: store.supplier_id, payload: draft.payload ?? {}, ...originOf(core, draft) };
