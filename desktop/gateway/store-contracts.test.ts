@@ -39,6 +39,8 @@ test("only a checked address reaches the clipboard", async () => {
     await expect(copySheinAuthorizationUrl(clipboard, value)).rejects.toThrow("Invalid SHEIN authorization URL.");
   }
   expect(written).toEqual([url]);
+  const refusing = { writeText: () => Promise.reject(new Error("no display")) };
+  await expect(copySheinAuthorizationUrl(refusing, url)).rejects.toThrow("Invalid SHEIN authorization URL.");
 });
 
 test("migration tidies the names, keeps the credentials and bounds both", () => {

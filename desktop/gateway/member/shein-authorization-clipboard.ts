@@ -2,7 +2,9 @@ import type { Platform } from "../../platform/types";
 import { BASE64URL_43, matches } from "../../../contracts/checks/contract-values";
 import { authorizationParameters, isFixedAuthorizationUrl, MAX_AUTHORIZATION_URL_LENGTH } from "./shein-oauth";
 
-/** Only a checked authorization URL reaches the clipboard; anything else fails and leaves it as it was. */
+const REFUSAL = "Invalid SHEIN authorization URL.";
+
+/** Only a checked authorization URL reaches the clipboard. Every failure has the same text, which names nothing of the system. */
 export async function copySheinAuthorizationUrl(clipboard: Platform["clipboard"], value: unknown): Promise<true> {
   const state = typeof value === "string" ? authorizationParameters(value)?.get("state") : undefined;
   if (
@@ -11,8 +13,12 @@ export async function copySheinAuthorizationUrl(clipboard: Platform["clipboard"]
     !matches(state, BASE64URL_43) ||
     !isFixedAuthorizationUrl(value, state)
   ) {
-    throw new Error("Invalid SHEIN authorization URL.");
+    throw new Error(REFUSAL);
   }
-  await clipboard.writeText(value);
+  try {
+    await clipboard.writeText(value);
+  } catch (error) {
+    throw new Error(REFUSAL, { cause: error });
+  }
   return true;
 }
