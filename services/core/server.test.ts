@@ -4,8 +4,8 @@ import type { OutgoingAnswer } from "./app";
 import { FileAnswer } from "./router";
 import { createCoreServer } from "./server";
 
-async function listen(token: string, valueOf: (url: string) => unknown = (url) => url.length): Promise<string> {
-  const answer = async ({ url }: { url: string }): Promise<OutgoingAnswer> => ({ status: 200, value: valueOf(url) });
+async function listen(token: string, valueOf: (url: string) => unknown = (url) => url.length, status = 200): Promise<string> {
+  const answer = async ({ url }: { url: string }): Promise<OutgoingAnswer> => ({ status, value: valueOf(url) });
   const server = createCoreServer({ token, accessLog: false, answer });
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
   onTestFinished(() => void server.close());
@@ -32,6 +32,16 @@ test.each([
   const base = await listen("secret");
   const answer = await fetch(`${base}/api/products`, { headers: { Origin: origin } });
   expect(answer.headers.get("access-control-allow-origin")).toBe(allowed);
+});
+
+test("a refusal reaches the seller's own browser as a page, and the workbench as data", async () => {
+  const base = await listen("", () => ({ detail: "授权链接已失效" }), 400);
+  const answerOf = async (path: string) => {
+    const answer = await fetch(base + path);
+    return [answer.status, answer.headers.get("content-type"), await answer.text()];
+  };
+  expect(await answerOf("/api/shein/auth/callback?state=x")).toEqual([400, "text/html; charset=utf-8", expect.stringContaining("<p>授权链接已失效</p>")]);
+  expect(await answerOf("/api/products")).toEqual([400, "application/json; charset=utf-8", '{"detail":"授权链接已失效"}']);
 });
 
 test("an address that names a thousand products passes", async () => {

@@ -1,6 +1,7 @@
 import { timingSafeEqual } from "node:crypto";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { IncomingCall, OutgoingAnswer } from "./app";
+import { noticePage } from "./notice-page";
 import { FileAnswer } from "./router";
 
 export interface ServerOptions {
@@ -41,7 +42,8 @@ export function createCoreServer({ token, accessLog, answer }: ServerOptions): S
     }
     const body = await readBody(request).catch(() => undefined);
     if (!body) return send(response, { status: 413, value: { detail: "上传内容过大" } });
-    return send(response, await answer({ method, url, contentType: request.headers["content-type"], body }));
+    const outcome = await answer({ method, url, contentType: request.headers["content-type"], body });
+    return send(response, OPEN_PATHS.test(path) ? readable(outcome) : outcome);
   }
 }
 
@@ -72,6 +74,12 @@ async function readBody(request: IncomingMessage): Promise<Uint8Array> {
     chunks.push(chunk);
   }
   return Buffer.concat(chunks);
+}
+
+/** In a browser a refusal is a page with its sentence. */
+function readable({ status, value }: OutgoingAnswer): OutgoingAnswer {
+  if (status < 400) return { status, value };
+  return { status, value: noticePage("未能完成", (value as { detail: string }).detail) };
 }
 
 function send(response: ServerResponse, { status, value }: OutgoingAnswer): void {

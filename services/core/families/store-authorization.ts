@@ -1,8 +1,8 @@
 import type { BusinessMode } from "../../../contracts/bridge";
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
+import { noticePage } from "../notice-page";
 import { recordsOf } from "../records";
-import { FileAnswer } from "../router";
 import { createBindings } from "../stores/bindings";
 import { findStore, isRetired, newCredential } from "../stores/credentials";
 
@@ -70,8 +70,7 @@ export function storeAuthorizationFamily(core: Core): Family {
         if (!state || state.expires_at <= core.now() || !tempToken) return refuse(400, "授权链接已失效，请回到工作台重新授权");
         saveStore(await core.gateway.call<BoundStore>("/v1/oauth/exchange", { state: state.id, tempToken }));
         await createBindings(core).sync();
-        const page = `<!doctype html><html lang="zh-CN"><meta charset="utf-8"><title>授权完成</title><p>店铺授权已完成，请回到工作台。</p></html>`;
-        return new FileAnswer(Buffer.from(page), "text/html; charset=utf-8");
+        return noticePage("授权完成", "店铺授权已完成，请回到工作台。");
       },
     },
   };
