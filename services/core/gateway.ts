@@ -58,7 +58,7 @@ const NOT_SENT = new Set(["GATEWAY_RATE_LIMITED", "QUEUE_TIMEOUT", "REQUEST_CANC
 /** After these a write may or may not have been carried out, whatever their text says. */
 const OUTCOME_UNKNOWN = new Set([
   "UPSTREAM_OUTCOME_UNKNOWN", "SERVICE_UNAVAILABLE", "SHEIN_UPSTREAM_UNAVAILABLE", "AUTHORIZATION_UNAVAILABLE",
-  "MEMBER_RESPONSE_INVALID", "SHEIN_RESPONSE_INVALID", "CONNECTION_LOST",
+  "MEMBER_RESPONSE_INVALID", "SHEIN_RESPONSE_INVALID", "SHEIN_RESPONSE_TOO_LARGE", "CONNECTION_LOST",
 ]);
 
 export type WriteFailure = "not_sent" | "refused" | "unknown";

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { StoreProductDetail, StoreProductPage } from "../../../contracts/core/store-products";
+import { GatewayError } from "../gateway";
 import { loseNext, openTestCore } from "../test-core";
 
 const PRODUCTS = "/api/shein/stores/store-us-1/products";
@@ -56,4 +57,18 @@ test.each(["request", "answer"] as const)("an edit whose %s was lost is made onc
   expect((await edit(31, 409)).detail).toContain(`请先核对商品 ${spu}`);
   await call("POST", `${PRODUCTS}/${spu}/detail`, { language: "en" });
   await edit(31);
+});
+
+test("a save of both kinds of price says that the first was done, and that an answer too large to read leaves the second open", async () => {
+  const { call, core } = openTestCore();
+  const { command } = core.gateway;
+  core.gateway.command = async <T>(...given: Parameters<typeof command>): Promise<T> => {
+    const reply = await command<T>(...given);
+    if (given[1] === "update_product_cost") throw new GatewayError(502, "SHEIN_RESPONSE_TOO_LARGE", "SHEIN 返回的数据超过读取上限，请联系管理员处理。");
+    return reply;
+  };
+  const price = { skc_name: "", product_code: "I25000100011", currency_code: "USD", price: 20 };
+  const items = [{ ...price, price_kind: "selling", site: "shein-us" }, { ...price, price_kind: "cost" }];
+  const { detail } = await call<{ detail: string }>("POST", `${PRODUCTS}/g2500010001/prices`, { items, ...LIVE }, 409);
+  expect(detail).toMatch(/^买家售价已修改。供货价：没有收到 SHEIN 的明确结果，本次修改可能已生效/);
 });

@@ -115,7 +115,7 @@ export function storeProductsFamily(core: Core): Family {
       return await change<{ pending_count: number }>(request, "update_product_cost", { spu_name: request.param("spu"), skc_info_list: cost });
     } catch (error) {
       if (!selling.length || !(error instanceof ApiError)) throw error;
-      return refuse(error.status, `买家售价已修改，供货价未完成：${error.detail}`);
+      return refuse(error.status, `买家售价已修改。供货价：${error.detail}`);
     }
   }
 
