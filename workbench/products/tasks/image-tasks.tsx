@@ -1,3 +1,4 @@
+import { SearchOutlined } from "@ant-design/icons";
 import { Alert, Button, Checkbox, Input, Select } from "antd";
 import { useState } from "react";
 import { ReviewDialog } from "../../ai/ai-redesign-ui";
@@ -36,8 +37,9 @@ export function ImageTasks({ tasks }: { tasks: ImageTasksState }) {
         ))}
       </div>
       <div className="task-toolbar">
-        <Input.Search
+        <Input
           allowClear
+          prefix={<SearchOutlined aria-hidden="true" />}
           className="task-search"
           placeholder="搜索商品、模型或供应商"
           value={tasks.typed}
