@@ -135,7 +135,11 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
 
   launched.then(({ browser, session, targetId, closed: lost, folder }) => {
     void lost.then(end);
-    session.on("Page.javascriptDialogOpening", (dialog) => void answerDialog(session, dialog).catch(ignoreLost));
+    session.on("Page.javascriptDialogOpening", (dialog) => {
+      isAsking = true;
+      void answerDialog(session, dialog).catch(ignoreLost);
+    });
+    session.on("Page.javascriptDialogClosed", () => (isAsking = false));
     placeDownloads(browser, join(folder, "downloads"), chooseDownloadPath).catch(ignoreLost);
     // What the bridge script did not catch: no window of the page's own stays open.
     browser.on("Target.targetCreated", ({ targetInfo }) => {
@@ -146,12 +150,13 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
   }, end); // without its browser there is no window
 
   let isResponsive = true;
+  let isAsking = false; // the page stands still until its question is answered, which is no hang
   const heartbeat = setInterval(() => {
     void (async () => {
       const { session } = await attached;
       const answer = session.send("Runtime.evaluate", { expression: "0" });
       const answered = await Promise.race([answer.then(() => true), wait(HEARTBEAT_MS / 2, false, { ref: false })]);
-      if (answered === isResponsive || !exists) return;
+      if (answered === isResponsive || isAsking || !exists) return;
       isResponsive = answered;
       (answered ? responsive : unresponsive).run();
     })().catch(ignoreLost);
