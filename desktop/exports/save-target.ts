@@ -1,5 +1,4 @@
-import { existsSync } from "node:fs";
-import { basename } from "node:path";
+import { mayWriteTo } from "../platform/replace-question";
 import type { Dialogs, HostWindow } from "../platform/types";
 
 export interface SaveTargetRequest extends Omit<Parameters<Dialogs["chooseSavePath"]>[0], "parent"> {
@@ -20,15 +19,5 @@ export async function chooseSaveTarget(
   if (!chosen) return undefined;
   const target = complete(chosen);
   // The dialog asked about the name as typed, not about the one that the extension makes of it.
-  if (target === chosen || !existsSync(target)) return target;
-  const choice = await dialogs.messageBox({
-    parent,
-    type: "warning",
-    title: "确认替换文件",
-    message: `“${basename(target)}”已存在，是否替换？`,
-    buttons: ["取消", "替换"],
-    defaultId: 0,
-    cancelId: 0,
-  });
-  return choice === 1 ? target : undefined;
+  return target === chosen || (await mayWriteTo(target, dialogs, parent)) ? target : undefined;
 }

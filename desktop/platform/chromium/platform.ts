@@ -1,5 +1,6 @@
 import { join } from "node:path";
-import type { HostWindow, Platform } from "../types";
+import { mayWriteTo } from "../replace-question";
+import type { Dialogs, HostWindow, Platform } from "../types";
 import { createApplication } from "./application";
 import { createBrowserLauncher, type DevelopmentService } from "./browser-launcher";
 import { createChannels } from "./channels";
@@ -41,7 +42,7 @@ export function createChromiumPlatform(options: ChromiumPlatformOptions): Platfo
   const openDialog = createDialogOpener({ launch, displays });
   const isUnattended = options.headless && !options.remoteDebugging;
   const shownDialogs = isUnattended ? unattendedDialogs : createDialogs(openDialog);
-  const dialogs = options.scriptedAnswers ? createScriptedDialogs(options.scriptedAnswers) : shownDialogs;
+  const dialogs = askBeforeReplacing(options.scriptedAnswers ? createScriptedDialogs(options.scriptedAnswers) : shownDialogs);
 
   return {
     app: application.facilities,
@@ -89,6 +90,20 @@ export function createChromiumPlatform(options: ChromiumPlatformOptions): Platfo
       // Node's own report takes the place of a native dump.
       process.report.directory = application.facilities.folders.crashDumps;
       process.report.reportOnFatalError = true;
+    },
+  };
+}
+
+/** A path that is taken comes back only when its file may be replaced; else the member chooses again. */
+function askBeforeReplacing(dialogs: Dialogs): Dialogs {
+  return {
+    ...dialogs,
+    async chooseSavePath(options) {
+      let path = await dialogs.chooseSavePath(options);
+      while (path && !(await mayWriteTo(path, dialogs, options.parent))) {
+        path = await dialogs.chooseSavePath({ ...options, defaultPath: path });
+      }
+      return path;
     },
   };
 }
