@@ -188,12 +188,35 @@ test("shows dialogs as windows of its own; closing one cancels", async () => {
   expect(await target).toBe(join(folder, "browser", "订单.csv"));
 });
 
-test("offers the menu with the Alt key, asks the host before the window closes, and overrules an unsaved page once the host quits", async () => {
-  const user = await connectToWindow(join(folder, "browser", "default"));
-  await user.page.keyboard.press("Alt");
-  await user.page.keyboard.press("Enter");
-  await vi.waitFor(() => expect(openLogs).toHaveBeenCalledTimes(1));
+test("asks before a chosen file is replaced", async () => {
+  const taken = join(folder, "订单.csv");
+  writeFileSync(taken, "mine");
+  const target = platform.dialogs.chooseSavePath({ parent: window, title: "保存文件", defaultPath: taken });
+  for (const [index, name] of ["确定", "取消", "确定", "替换"].entries()) {
+    const { page } = await connectToWindow(join(folder, "browser", `dialog-${index + 5}`));
+    await page.getByRole("button", { name }).click();
+  }
+  expect(await target).toBe(taken);
+});
 
+test("offers the menu with the Alt key and leaves the focus where it is", async () => {
+  const { page } = await connectToWindow(join(folder, "browser", "default"));
+  await inPage("document.body.innerHTML = '<input>'; document.querySelector('input').focus(); addEventListener('keydown', ({ key }) => (window.lastKey = key)); 0");
+  await page.keyboard.press("Alt");
+  await page.keyboard.press("Space");
+  await page.keyboard.press("a");
+  await page.keyboard.press("Escape"); // closes the menu and nothing else
+  expect(await inPage("[document.querySelector('input').value, lastKey]")).toEqual([" a", "a"]);
+  await page.keyboard.press("Escape");
+  expect(await inPage("lastKey")).toBe("Escape");
+  expect(openLogs).not.toHaveBeenCalled();
+  await page.keyboard.press("Alt");
+  await page.mouse.click(40, 16);
+  await vi.waitFor(() => expect(openLogs).toHaveBeenCalledTimes(1));
+});
+
+test("asks the host before the window closes, and overrules an unsaved page once the host quits", async () => {
+  const user = await connectToWindow(join(folder, "browser", "default"));
   await inPage("addEventListener('beforeunload', (event) => event.preventDefault()); 0");
   await user.page.close({ runBeforeUnload: true }); // what the close button does
   await vi.waitFor(() => expect(closeRequested).toHaveBeenCalledTimes(1));
