@@ -22,5 +22,8 @@ function wholeNumber(text: string | null, fallback: number): number {
 
 /** Latest first; equal times keep their order, so that an unchanged list stays the same text. */
 export function newestFirst<T>(items: T[], timeOf: (item: T) => string): T[] {
-  return items.toSorted((a, b) => timeOf(b).localeCompare(timeOf(a)));
+  return items
+    .map((item) => ({ item, time: timeOf(item) }))
+    .sort((a, b) => (a.time < b.time ? 1 : a.time > b.time ? -1 : 0))
+    .map(({ item }) => item);
 }

@@ -39,3 +39,24 @@ test("a failed transaction leaves nothing behind, and a read copy changes nothin
   expect(pens.all()).toEqual([{ id: "a", ink: "red" }]);
   store.close();
 });
+
+test("derived values follow every change, and what stands unchanged is not derived again", () => {
+  const store = openStore(databasePath());
+  const pens = store.collection<{ id: string; ink: string }>("pens");
+  const computed: string[] = [];
+  const inks = store.collection<{ id: string; ink: string }>("pens").derive(({ id, ink }) => {
+    computed.push(id);
+    return ink;
+  });
+  for (const id of ["a", "b", "c"]) pens.put({ id, ink: "red" });
+  expect(inks()).toEqual(["red", "red", "red"]);
+  pens.patch("b", { ink: "blue" });
+  pens.remove("c");
+  expect(() => store.transaction(() => {
+    pens.remove("a");
+    throw new Error("stop");
+  })).toThrow("stop");
+  expect(inks()).toEqual(["red", "blue"]);
+  expect(computed).toEqual(["a", "b", "c", "b"]);
+  store.close();
+});

@@ -10,6 +10,8 @@ export interface Collection<T extends { id: string }> {
   /** Stores the changed fields of an existing record; nothing when it is gone. */
   patch(id: string, changes: Partial<T>): T | undefined;
   remove(id: string): void;
+  /** What `compute` makes of every record, made anew only for those that have changed. Readers share the results. */
+  derive<R>(compute: (record: T) => R): () => R[];
 }
 
 export interface StoredValue<T> {
@@ -78,6 +80,18 @@ export function openStore(databasePath: string): Store {
         if (!documentsOf(name).has(id)) return;
         database.run(erase, [name, id]);
         documentsOf(name).delete(id);
+      },
+      derive<R>(compute: (record: T) => R) {
+        let known = new Map<string, { body: string; result: R }>();
+        return () => {
+          const current: typeof known = new Map();
+          for (const [id, body] of documentsOf(name)) {
+            const earlier = known.get(id);
+            current.set(id, earlier?.body === body ? earlier : { body, result: compute(read(body)) });
+          }
+          known = current;
+          return Array.from(current.values(), ({ result }) => result);
+        };
       },
     };
     return operations;

@@ -4,7 +4,7 @@ import { createCloudConflict } from "../cloud-conflict";
 import { cloudProgressOf, markCloudDirty } from "../cloud-state";
 import type { Core, Family } from "../core";
 import { syncHistory } from "../publishing/history";
-import { publicationRecords } from "../publishing/publication-store";
+import { createRecordIndex, findRecord } from "../publishing/publication-store";
 import { recordsOf } from "../records";
 
 const STATUSES: Record<RecordDisplayStatus, string> = { 处理中: "publishing", 成功: "success", 失败: "failed", 待核对: "pending", 已取消: "cancelled" };
@@ -13,6 +13,7 @@ const STATUSES: Record<RecordDisplayStatus, string> = { 处理中: "publishing",
 export function accountCloudFamily(core: Core): Family {
   const progress = cloudProgressOf(core);
   const conflict = createCloudConflict(core);
+  const index = createRecordIndex(core);
 
   function cloudRecord(record: PublicationRecord): CloudPublishRecord {
     const { store_credential_id = "", product_id = "" } = record.draft ?? record.opportunity_task ?? {};
@@ -43,7 +44,7 @@ export function accountCloudFamily(core: Core): Family {
       pendingCount: hasLocalChanges ? 1 : 0,
       hasLocalChanges,
       hasMoreRecords: false,
-      publishRecordCount: publicationRecords(core).length,
+      publishRecordCount: index().length,
       ...(unsettled && { conflict: unsettled }),
     };
   }
@@ -69,9 +70,10 @@ export function accountCloudFamily(core: Core): Family {
       "POST /dev/cloud-conflict": conflict.provoke,
       "POST /api/account-cloud/mark-dirty": () => markCloudDirty(core),
       "GET /api/account-cloud/publish-records": ({ query }) => {
-        const all = publicationRecords(core);
+        const all = index();
         const offset = Number(query.get("offset")) || 0;
-        return { items: all.slice(offset, offset + (Number(query.get("limit")) || 50)).map(cloudRecord), total: all.length };
+        const page = all.slice(offset, offset + (Number(query.get("limit")) || 50));
+        return { items: page.flatMap(({ id }) => findRecord(core, id) ?? []).map(cloudRecord), total: all.length };
       },
     },
   };

@@ -94,11 +94,44 @@ export function recordOfTask(stored: StoredOpportunityTask): PublicationRecord {
   };
 }
 
-/** Everything that was published or tried from this computer, the newest first. */
-export function publicationRecords(core: Core): PublicationRecord[] {
-  const names = new Map(recordsOf(core.store).stores.all().map((store) => [store.id, store.store_name]));
-  const drafts = draftsOf(core).all().map((draft) => recordOfDraft(draft, names.get(draft.store_credential_id) ?? ""));
-  return newestFirst([...drafts, ...opportunityTasksOf(core).all().map(recordOfTask)], (record) => record.created_at + record.id);
+export function findRecord(core: Core, recordId: string): PublicationRecord | undefined {
+  const [kind, id = ""] = recordId.split(":");
+  const draft = kind === "normal" ? draftsOf(core).get(id) : undefined;
+  if (draft) return recordOfDraft(draft, recordsOf(core.store).stores.get(draft.store_credential_id)?.store_name ?? "");
+  const task = kind === "opportunity" ? opportunityTasksOf(core).get(id) : undefined;
+  return task && recordOfTask(task);
+}
+
+/** What a record is found and sorted by. */
+export interface RecordEntry extends Pick<PublicationRecord, "id" | "publish_mode" | "display_status" | "target_market" | "created_at"> {
+  site: string;
+  storeId: string;
+  /** In lower case. */
+  text: string;
+}
+
+/**
+ * Everything that was published or tried from this computer, the newest first. The records themselves are large,
+ * so that only those that are shown are read, with `findRecord`.
+ */
+export function createRecordIndex(core: Core): () => RecordEntry[] {
+  const drafts = draftsOf(core).derive((draft) => entryOf(recordOfDraft(draft, "")));
+  const tasks = opportunityTasksOf(core).derive((task) => entryOf(recordOfTask(task)));
+  return () => newestFirst([...drafts(), ...tasks()], (entry) => entry.created_at + entry.id);
+}
+
+function entryOf(record: PublicationRecord): RecordEntry {
+  const { id, publish_mode, display_status, target_market, created_at, draft, opportunity_task } = record;
+  return {
+    id, publish_mode, display_status, target_market, created_at,
+    site: record.target_site_abbr || target_market,
+    storeId: (draft ?? opportunity_task)?.store_credential_id ?? "",
+    text: [
+      record.product_title, record.source_url, record.product_sku, record.remote_spu_name,
+      draft?.original_supplier_code, draft?.publish_supplier_code, opportunity_task?.publish_supplier_code,
+      ...(draft?.sku_summaries ?? []).flatMap((sku) => [sku.original_supplier_code, sku.publish_supplier_code]),
+    ].join("\n").toLowerCase(),
+  };
 }
 
 type Published = Pick<PublishDraft, "product_id" | "store_credential_id" | "remote_spu_name" | "publish_supplier_code">;

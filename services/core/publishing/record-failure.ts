@@ -1,16 +1,7 @@
 import type { PublishFailure } from "../../../contracts/core/products";
-import { publishStepLabels, type PublicationRecord } from "../../../contracts/core/publication";
+import { publishStepLabels } from "../../../contracts/core/publication";
 import type { Core } from "../core";
-import { recordsOf } from "../records";
-import { draftsOf, opportunityTasksOf, recordOfDraft, recordOfTask } from "./publication-store";
-
-function findRecord(core: Core, recordId: string): PublicationRecord | undefined {
-  const [kind, id = ""] = recordId.split(":");
-  const draft = kind === "normal" ? draftsOf(core).get(id) : undefined;
-  if (draft) return recordOfDraft(draft, recordsOf(core.store).stores.get(draft.store_credential_id)?.store_name ?? "");
-  const task = kind === "opportunity" ? opportunityTasksOf(core).get(id) : undefined;
-  return task && recordOfTask(task);
-}
+import { findRecord } from "./publication-store";
 
 /** Where and why a listed publication failed, as its own record tells it. */
 export function failureOfRecord(core: Core, recordId: string): PublishFailure | undefined {

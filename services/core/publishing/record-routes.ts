@@ -1,5 +1,5 @@
 import { draftDisplayStatus, isDraftRunning } from "../../../contracts/core/draft-status";
-import type { DraftForm, PublicationRecord } from "../../../contracts/core/publication";
+import type { DraftForm } from "../../../contracts/core/publication";
 import { found, refuse } from "../api-error";
 import type { Core } from "../core";
 import { fingerprintOf } from "../fingerprint";
@@ -9,7 +9,7 @@ import { recordsOf } from "../records";
 import type { CoreRequest, Routes } from "../router";
 import { createDraft, editDraft } from "./drafts";
 import { acceptedChanges, type Pipeline, queueDraft } from "./pipeline";
-import { draftsOf, normalRecordId, publicationRecords, publicDraft, reportPublication, type StoredDraft } from "./publication-store";
+import { createRecordIndex, draftsOf, findRecord, normalRecordId, publicDraft, reportPublication, type StoredDraft } from "./publication-store";
 import { settleOutcome } from "./settle-outcome";
 import { findReceipt } from "./submission";
 
@@ -33,17 +33,19 @@ export function recordRoutes(core: Core, pipeline: Pipeline): Routes {
   const records = recordsOf(core.store);
   const draft = (request: CoreRequest) => found(drafts.get(request.param("id")), "发布记录不存在或已删除");
 
+  const index = createRecordIndex(core);
+
   function list({ query }: CoreRequest) {
-    const storeOf = (record: PublicationRecord) => (record.draft ?? record.opportunity_task)?.store_credential_id;
-    const equals = (name: string, value: string | undefined) => !query.get(name) || query.get(name) === value;
+    const equals = (name: string, value: string) => !query.get(name) || query.get(name) === value;
     const keyword = (query.get("keyword") ?? "").trim().toLowerCase();
-    return pageOf(publicationRecords(core).filter((record) =>
-      equals("target_market", record.target_market) &&
-      equals("publish_mode", record.publish_mode) &&
-      equals("display_status", record.display_status) &&
-      equals("store_credential_id", storeOf(record)) &&
-      equals("target_site", record.target_site_abbr || record.target_market) &&
-      textOf(record).includes(keyword)), query);
+    const page = pageOf(index().filter((entry) =>
+      equals("target_market", entry.target_market) &&
+      equals("publish_mode", entry.publish_mode) &&
+      equals("display_status", entry.display_status) &&
+      equals("store_credential_id", entry.storeId) &&
+      equals("target_site", entry.site) &&
+      entry.text.includes(keyword)), query);
+    return { ...page, items: page.items.map(({ id }) => findRecord(core, id)) };
   }
 
   const confirmation = (entry: StoredDraft) => ({
@@ -109,11 +111,4 @@ export function recordRoutes(core: Core, pipeline: Pipeline): Routes {
     },
     [`POST ${DRAFT}/:id/outcome/check`]: check,
   };
-}
-
-function textOf({ product_title, source_url, product_sku, remote_spu_name, draft, opportunity_task }: PublicationRecord): string {
-  return [
-    product_title, source_url, product_sku, remote_spu_name, draft?.original_supplier_code, draft?.publish_supplier_code, opportunity_task?.publish_supplier_code,
-    ...(draft?.sku_summaries ?? []).flatMap((sku) => [sku.original_supplier_code, sku.publish_supplier_code]),
-  ].join("\n").toLowerCase();
 }
