@@ -23,6 +23,14 @@ test("an exported history is known where it came from and new on another compute
   const body = { files: [{ name: "a.csv", content: foreign }], confirmed: true };
   await other("POST", `${HISTORY}/import-confirm`, { ...body, preview_hash: "older" }, 409);
   expect(await other("POST", `${HISTORY}/import-confirm`, { ...body, preview_hash })).toMatchObject({ imported: all.total - 1, conflicts: 0 });
+
+  // What was recorded at the publication comes along, so that a differing code is seen.
+  const [original] = all.items.filter((record) => record.recordId.startsWith("normal:"));
+  const { detailsTruncated: _complete, ...history } = original?.history ?? {};
+  const copies = (await other<HistoryPage>("GET", `${HISTORY}?search=${encodeURIComponent(history.supplierCode ?? "")}&limit=99`)).items;
+  expect(copies.find((record) => record.recordId === original?.recordId.replace("normal:", "normal:other-"))).toMatchObject({ productTitle: original?.productTitle, history });
+  const recoded = foreign.replaceAll("normal:other-", "normal:third-").replaceAll(`"${history.supplierCode}"`, '"OTHER-1"');
+  expect(await preview(other, recoded)).toMatchObject({ conflicts: expect.toSatisfy((count: number) => count > 0) });
 });
 
 test("tables survive their own reader, and run no formula", async () => {

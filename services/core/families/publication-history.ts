@@ -1,4 +1,5 @@
-import type { HistoryImportPreview, HistoryPage, HistoryRecord } from "../../../contracts/core/publication-history";
+import { isRecord } from "../../../contracts/checks/contract-values";
+import type { HistoryDetails, HistoryImportPreview, HistoryPage, HistoryPrice, HistoryRecord } from "../../../contracts/core/publication-history";
 import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { csvText, readCsv } from "../csv";
@@ -29,6 +30,43 @@ const COLUMNS = [
   ["站点", "market"], ["SPU", "publishedProductId"], ["来源平台", "sourcePlatform"], ["来源商品编号", "sourceProductId"],
 ] as const satisfies [string, keyof HistoryRecord][];
 
+/** Older files lack these. */
+const DETAIL_COLUMNS = [
+  ["原链接", "sourceUrl"], ["原货号", "sourceSku"], ["原始标题", "sourceTitle"], ["采集参考价", "sourcePrice"], ["采集币种", "sourceCurrency"],
+  ["采集时间", "collectedAt"], ["参考信息保存时间", "capturedAt"], ["发布货号", "supplierCode"], ["发布模式", "publishMode"], ["业务模式", "businessMode"],
+] as const satisfies [string, keyof HistoryDetails][];
+const PRICES = "提交价格明细";
+
+function rowOf(record: HistoryRecord): unknown[] {
+  const { history = {} } = record;
+  return [...COLUMNS.map(([, field]) => record[field]), ...DETAIL_COLUMNS.map(([, field]) => history[field]), JSON.stringify(history.skuDetails ?? [])];
+}
+
+function readRow(header: string[], row: string[]): HistoryRecord {
+  const cell = (title: string) => row[header.indexOf(title)] ?? "";
+  const fields = (columns: readonly (readonly [string, string])[]) => Object.fromEntries(columns.map(([title, field]) => [field, cell(title)]));
+  return { ...fields(COLUMNS), history: { ...fields(DETAIL_COLUMNS), skuDetails: readPrices(cell(PRICES)) } } as unknown as HistoryRecord;
+}
+
+function readPrices(text: string): HistoryPrice[] {
+  try {
+    const rows: unknown = JSON.parse(text);
+    return Array.isArray(rows) ? (rows.filter(isRecord) as unknown as HistoryPrice[]) : [];
+  } catch {
+    // A spreadsheet may have cut or changed it; the rest of the row still counts.
+    return [];
+  }
+}
+
+/** The same product in the same place, under other codes: only the seller can tell which is right. */
+function contradicts(known: HistoryRecord, record: HistoryRecord): boolean {
+  const differs = (a = "", b = "") => a !== "" && b !== "" && a !== b;
+  return differs(known.publishedProductId, record.publishedProductId) ||
+    differs(known.history?.sourceSku, record.history?.sourceSku) || differs(known.history?.supplierCode, record.history?.supplierCode);
+}
+
+const placeOf = ({ storeId, market, publishedProductId }: HistoryRecord) => (publishedProductId ? [storeId, market, publishedProductId].join("\n") : "");
+
 /** The publications that succeeded, with what other computers exported. */
 export function publicationHistoryFamily(core: Core): Family {
   const imported = importedHistoryOf(core);
@@ -53,34 +91,37 @@ export function publicationHistoryFamily(core: Core): Family {
   function exportCsv(request: CoreRequest) {
     const { scope, ...filters } = request.json<Filters & { scope: "all" | "filtered" }>();
     const records = filtered(scope === "all" ? {} : filters);
-    const content = csvText([COLUMNS.map(([title]) => title), ...records.map((record) => COLUMNS.map(([, field]) => record[field]))]);
+    const content = csvText([[...COLUMNS, ...DETAIL_COLUMNS].map(([title]): string => title).concat(PRICES), ...records.map(rowOf)]);
     return { content, filename: `发布成功历史-${core.now().slice(0, 10)}.csv`, total: records.length };
   }
 
   function plan(files: HistoryFile[]): { preview: HistoryImportPreview; fresh: HistoryRecord[] } {
     if (!files.length || files.length > MOST_FILES) refuse(422, `一次可导入 1 至 ${MOST_FILES} 个文件`);
     if (files.reduce((sum, file) => sum + file.content.length, 0) > MOST_TEXT) refuse(413, "文件内容过大，请分批导入");
-    const known = new Map(readHistory(core).map((record) => [record.recordId, record]));
+    const known = new Map(readHistory(core).flatMap((record) => [[record.recordId, record], [placeOf(record), record]]));
+    known.delete("");
     const fresh: HistoryRecord[] = [];
     const counts = { duplicates: 0, conflicts: 0, invalid: 0 };
     const errors: HistoryImportPreview["errors"] = [];
     for (const { name, content } of files) {
       const [header = [], ...rows] = readCsv(content);
-      const places = COLUMNS.map(([title]) => header.indexOf(title));
-      if (places.includes(-1)) {
+      if (!COLUMNS.every(([title]) => header.includes(title))) {
         errors.push({ file: name, reason: "不是发布成功历史的导出文件" });
         continue;
       }
       for (const [index, row] of rows.entries()) {
-        const record = Object.fromEntries(COLUMNS.map(([, field], column) => [field, row[places[column] ?? -1] ?? ""])) as unknown as HistoryRecord;
-        const existing = known.get(record.recordId);
+        const record = readRow(header, row);
+        const same = known.get(record.recordId);
+        const rival = same ?? known.get(placeOf(record));
         if (!record.recordId || !record.productTitle || Number.isNaN(Date.parse(record.occurredAt))) {
           counts.invalid += 1;
           errors.push({ file: name, row: index + 2, reason: "缺少记录编号、商品标题或时间" });
-        } else if (existing) counts[existing.publishedProductId === record.publishedProductId ? "duplicates" : "conflicts"] += 1;
+        } else if (rival && contradicts(rival, record)) counts.conflicts += 1;
+        else if (same) counts.duplicates += 1;
         else {
           const entry: HistoryRecord = { ...record, status: "success", errorCode: "", imported: true };
           known.set(record.recordId, entry);
+          if (placeOf(entry)) known.set(placeOf(entry), entry);
           fresh.push(entry);
         }
       }
