@@ -31,7 +31,9 @@ export function MeasurementTable({ rules }: { rules: readonly CategoryAttributeR
             {data.skcs.flatMap((skc, index) =>
               skc.skus.map((sku) => (
                 <tr key={sku.id}>
-                  <th scope="row">{`${skcName(skc, index)} / ${skuName(sku)}`}</th>
+                  <th scope="row">
+                    <span title={`${skcName(skc, index)} / ${skuName(sku)}`}>{`${skcName(skc, index)} / ${skuName(sku)}`}</span>
+                  </th>
                   {rules.map((rule) => (
                     <td key={rule.attribute_id}>
                       <DecimalField

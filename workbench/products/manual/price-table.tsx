@@ -86,8 +86,8 @@ const PriceRow = memo(function PriceRow({ skcId, style, sku, isChosen, updateSku
         />
       </td>
       <th scope="row">
-        <b>{style}</b>
-        <small>{name}</small>
+        <b title={style}>{style}</b>
+        <small title={name}>{name}</small>
       </th>
       {amountCell("price")}
       <td>

@@ -16,6 +16,7 @@ export function useDraft(onEdited: () => void) {
   const [saving, setSaving] = useState(false);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState("");
+  const [saveFailure, setSaveFailure] = useState("");
   // What code reads that runs after a wait, when the drawn values may be old.
   const newest = useRef<{ draft: ManualProductDraft | undefined; dirty: boolean }>({ draft: undefined, dirty: false });
   const pendingSave = useRef<Promise<ManualProductDraft>>(undefined);
@@ -87,6 +88,7 @@ export function useDraft(onEdited: () => void) {
         return saved;
       } catch (failure) {
         setError(failureText(failure));
+        setSaveFailure(failureText(failure));
         throw failure;
       } finally {
         pendingSave.current = undefined;
@@ -111,11 +113,13 @@ export function useDraft(onEdited: () => void) {
   }, [persist]);
 
   const data = draft?.data;
+  // After a failed save the seller decides when to try again; other messages hold nothing up.
+  const isPaused = error !== "" && error === saveFailure;
   useEffect(() => {
-    if (!data || !dirty || saving || busy || error) return undefined;
+    if (!data || !dirty || saving || busy || isPaused) return undefined;
     const timer = setTimeout(() => void persist().catch(() => {}), AUTOSAVE_DELAY_MS); // `save` shows the failure.
     return () => clearTimeout(timer);
-  }, [data, dirty, saving, busy, error, persist]);
+  }, [data, dirty, saving, busy, isPaused, persist]);
 
   useEffect(() => {
     if (!dirty) return undefined;

@@ -27,6 +27,7 @@ export function useImageTasks(shown: boolean) {
   const [typed, setTyped] = useState("");
   const [search, setSearch] = useState("");
   const [expanded, setExpanded] = useState<Readonly<Record<string, RedesignRun>>>({});
+  const reading = useRef(new Set<string>());
   const { busy, run } = useGuardedOperation();
   const loop = useRef<ReturnType<typeof createTaskCenterRefresh>>(undefined);
 
@@ -76,12 +77,15 @@ export function useImageTasks(shown: boolean) {
       setExpanded(({ [runId]: _collapsed, ...others }) => others);
       return;
     }
+    if (reading.current.has(runId)) return;
+    reading.current.add(runId);
     try {
       const detail = await getRedesignRun(runId);
       setExpanded((current) => ({ ...current, [runId]: detail }));
     } catch (cause) {
       void message.error(errorMessageOr(cause, "读取任务失败"));
     }
+    reading.current.delete(runId);
   };
 
   return {
