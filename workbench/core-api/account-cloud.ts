@@ -5,7 +5,7 @@ const CLOUD = "/api/account-cloud";
 /** These wait for the account cloud. */
 const LONG = { timeoutMs: 120_000 };
 
-export const getCloudStatus = (signal?: AbortSignal) => get<CloudSyncState>(`${CLOUD}/status`, signal);
+export const getCloudStatus = (signal?: AbortSignal) => get<CloudSyncState>(`${CLOUD}/status`, {}, signal);
 
 export const syncAccountCloud = () => request<CloudSyncState>(`${CLOUD}/sync`, "POST", { include_records: true }, LONG);
 
@@ -13,7 +13,7 @@ export const resolveCloudConflict = (conflictId: string, choices: Record<string,
   request<CloudSyncState>(`${CLOUD}/resolve`, "POST", { conflict_id: conflictId, choices }, LONG);
 
 export const listCloudPublishRecords = (limit: number, offset: number, signal?: AbortSignal) =>
-  get<CloudPublishRecordPage>(`${CLOUD}/publish-records?limit=${limit}&offset=${offset}`, signal);
+  get<CloudPublishRecordPage>(`${CLOUD}/publish-records?limit=${limit}&offset=${offset}`, { items: [] }, signal);
 
 /** Asks for a synchronisation after a mirrored setting has changed. */
 export const queueCloudSync = () => request<unknown>(`${CLOUD}/mark-dirty`, "POST", {});

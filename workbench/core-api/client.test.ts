@@ -37,25 +37,37 @@ describe("failures of the Core", () => {
     ["no JSON", new Response("oops", { status: 500 }), "API request failed: 500"],
   ])("reports %s", async (_name, response, message) => {
     fetchMock.mockResolvedValue(response);
-    await expect(get("/api/x")).rejects.toMatchObject({ message, code: "http", status: response.status });
+    await expect(get("/api/x", undefined)).rejects.toMatchObject({ message, code: "http", status: response.status });
   });
 
   it("tells an unreachable Core and an unreadable answer as a lost connection", async () => {
     fetchMock.mockRejectedValueOnce(new TypeError("refused")).mockResolvedValueOnce(new Response(""));
     const lost = { code: "network", status: 0, message: "无法连接本地服务，请确认应用服务已启动" };
-    await expect(get("/api/x")).rejects.toMatchObject(lost);
-    await expect(get("/api/x")).rejects.toMatchObject(lost);
+    await expect(get("/api/x", undefined)).rejects.toMatchObject(lost);
+    await expect(get("/api/x", undefined)).rejects.toMatchObject(lost);
+  });
+
+  it.each([
+    ["null", null, []],
+    ["no list", {}, []],
+    ["an empty place", [{ id: "1" }, null], []],
+    ["a missing list", { total: 3 }, { items: [] }],
+    ["a record for a list", { items: {} }, { items: [] }],
+    ["a missing record", { order: null }, { order: {} }],
+  ])("takes an answer for lost that is %s", async (_name, answer, shape) => {
+    fetchMock.mockResolvedValue(json(answer));
+    await expect(get<unknown>("/api/x", shape)).rejects.toMatchObject({ code: "network", message: "本地服务返回的数据不完整，请稍后重试" });
   });
 
   it("gives no value for 204", async () => {
     fetchMock.mockResolvedValue(new Response(null, { status: 204 }));
-    await expect(get("/api/x")).resolves.toBeUndefined();
+    await expect(get("/api/x", undefined)).resolves.toBeUndefined();
   });
 });
 
 describe("the end of an exchange", () => {
   it.each([
-    ["a request", 60_000, () => get("/api/x")],
+    ["a request", 60_000, () => get("/api/x", undefined)],
     ["an upload", 120_000, () => upload("/api/x", new FormData())],
   ])("gives up %s after its time", async (_name, limit, send) => {
     fetchMock.mockImplementation(neverAnswering);
@@ -85,9 +97,9 @@ describe("the end of an exchange", () => {
   it("knows a cancelled request, also one cancelled beforehand", async () => {
     fetchMock.mockImplementation(neverAnswering);
     const controller = new AbortController();
-    const running = get("/api/x", controller.signal).catch((error: unknown) => error);
+    const running = get("/api/x", undefined, controller.signal).catch((error: unknown) => error);
     controller.abort("superseded");
-    const late = get("/api/x", controller.signal).catch((error: unknown) => error);
+    const late = get("/api/x", undefined, controller.signal).catch((error: unknown) => error);
     expect([isAbortedRequest(await running), isAbortedRequest(await late)]).toEqual([true, true]);
   });
 });
@@ -114,7 +126,7 @@ describe("what is sent", () => {
     [() => listPublishRecords({}), "/api/shein/publish/records?"],
   ])("address %#", async (send, path) => {
     fetchMock.mockResolvedValue(json([]));
-    await send();
+    await Promise.allSettled([send()]);
     expect(fetchMock.mock.calls[0]?.[0]).toBe(`http://127.0.0.1:17891${path}`);
   });
 });

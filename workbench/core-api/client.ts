@@ -1,4 +1,5 @@
 // The one way from the page to the local Core service: JSON over the loopback interface.
+import { isRecord } from "../shared/is-record";
 
 const DEFAULT_TIMEOUT_MS = 60_000;
 const UPLOAD_TIMEOUT_MS = 120_000;
@@ -26,7 +27,19 @@ export function isAbortedRequest(error: unknown): boolean {
   return error instanceof ApiRequestError && error.code === "aborted";
 }
 
+/** What a screen can't do without, told by an example: `[]` for a list, `{ items: [] }` for a record that holds one. */
+export type Shape<T> = NonNullable<T> extends readonly unknown[] ? readonly [] : { readonly [Key in keyof T]?: Shape<T[Key]> };
+
+/** Lists hold no empty places: a row that is null can't be shown. */
+function fits(value: unknown, shape: unknown): boolean {
+  if (Array.isArray(shape)) return Array.isArray(value) && value.every((entry) => entry !== null);
+  if (!isRecord(shape)) return typeof value === typeof shape;
+  return isRecord(value) && Object.entries(shape).every(([key, part]) => fits(value[key], part));
+}
+
 export interface RequestOptions {
+  /** An answer without it counts as lost. */
+  shape?: unknown;
   timeoutMs?: number | undefined;
   signal?: AbortSignal | undefined;
 }
@@ -53,7 +66,7 @@ export async function readApiErrorDetail(response: Response): Promise<string> {
 
 /** The time-out and the caller's signal cover the whole exchange, the body included. */
 export async function requestCoreApi<T>(path: string, options: CoreRequest = {}): Promise<T> {
-  const { signal, timeoutMs = DEFAULT_TIMEOUT_MS, ...init } = options;
+  const { signal, timeoutMs = DEFAULT_TIMEOUT_MS, shape, ...init } = options;
   const controller = new AbortController();
   let timedOut = false;
   const timer = setTimeout(() => {
@@ -68,8 +81,9 @@ export async function requestCoreApi<T>(path: string, options: CoreRequest = {})
     // Read from the global on every call: search diagnostics wraps it after this module has loaded.
     const response = await globalThis.fetch(`${API_BASE}${path}`, { ...init, signal: controller.signal });
     if (!response.ok) throw new ApiRequestError(await readApiErrorDetail(response), "http", response.status);
-    if (response.status === 204) return undefined as T;
-    return (await response.json()) as T;
+    const answer: unknown = response.status === 204 ? undefined : await response.json();
+    if (shape !== undefined && !fits(answer, shape)) throw new ApiRequestError("本地服务返回的数据不完整，请稍后重试", "network");
+    return answer as T;
   } catch (cause) {
     if (cause instanceof ApiRequestError) throw cause;
     if (timedOut) throw new ApiRequestError("请求超时，请稍后重试", "timeout", 0, { cause });
@@ -81,8 +95,9 @@ export async function requestCoreApi<T>(path: string, options: CoreRequest = {})
   }
 }
 
-export function get<T>(path: string, signal?: AbortSignal): Promise<T> {
-  return requestCoreApi<T>(path, { method: "GET", signal });
+/** `shape` is undefined only where no answer, or any, will do. */
+export function get<T>(path: string, shape: Shape<T> | undefined, signal?: AbortSignal): Promise<T> {
+  return requestCoreApi<T>(path, { method: "GET", shape, signal });
 }
 
 export function request<T>(path: string, method: string, body?: unknown, options: RequestOptions = {}): Promise<T> {

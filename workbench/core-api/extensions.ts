@@ -8,16 +8,17 @@ import type {
 import { get, request } from "./client";
 import { queryString } from "./query";
 
-export const listExtensionProviders = () => get<ExtensionProvider[]>("/api/extensions/providers");
+export const listExtensionProviders = () => get<ExtensionProvider[]>("/api/extensions/providers", []);
 
 export const discoverTrends = (discovery: TrendDiscovery) =>
   request<{ discovered_count: number }>("/api/extensions/trends/discover", "POST", discovery);
 
-export const listExtensionStores = () => get<ExtensionStore[]>("/api/extensions/stores");
+export const listExtensionStores = () => get<ExtensionStore[]>("/api/extensions/stores", []);
 
 export const listExtensionPublishRecords = (filter: { pack_id?: string; limit: number }) =>
   get<ExtensionPublishRecord[]>(
     `/api/extensions/publish/records${queryString({ pack_id: filter.pack_id, limit: filter.limit })}`,
+    [],
   );
 
 export const createExtensionPublishRecord = (publication: ExtensionPublishRequest) =>

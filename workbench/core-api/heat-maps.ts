@@ -11,9 +11,10 @@ export interface HeatMapPlacement {
 export const listHeatMaps = (filter: { status?: string; targetMarket?: string; tag?: string } = {}) =>
   get<HeatMapItem[]>(
     `/api/heat-maps${queryString({ status: filter.status, target_market: filter.targetMarket, tag: filter.tag })}`,
+    [],
   );
 
-export const listHeatMapTags = () => get<string[]>("/api/heat-maps/tags");
+export const listHeatMapTags = () => get<string[]>("/api/heat-maps/tags", []);
 
 export const updateHeatMapStatuses = (change: HeatMapPlacement) =>
   request<{ updated_count: number }>("/api/heat-maps/batch/status", "PATCH", change);
@@ -29,11 +30,11 @@ export function uploadHeatMaps(files: readonly File[], placement: HeatMapPlaceme
   form.append("status", placement.status);
   form.append("target_market", placement.target_market);
   form.append("tag", placement.tag);
-  return upload<HeatMapBatchResult>("/api/heat-maps/batch/uploads", form);
+  return upload<HeatMapBatchResult>("/api/heat-maps/batch/uploads", form, { shape: { failures: [] } });
 }
 
 export const importHeatMaps = (urls: readonly string[], placement: HeatMapPlacement) =>
-  request<HeatMapBatchResult>("/api/heat-maps/batch/imports", "POST", { urls, ...placement });
+  request<HeatMapBatchResult>("/api/heat-maps/batch/imports", "POST", { urls, ...placement }, { shape: { failures: [] } });
 
 export function replaceHeatMapImage(heatMapId: string, file: File) {
   const form = new FormData();

@@ -6,4 +6,4 @@ export const cancelImportTask = (taskId: string) =>
   request<unknown>(`/api/imports/tasks/${encodeURIComponent(taskId)}/cancel`, "POST", {});
 
 export const getCaptureInspection = (productId: string, signal: AbortSignal) =>
-  get<CaptureInspectionReport>(`/api/imports/inspection?product_id=${encodeURIComponent(productId)}`, signal);
+  get<CaptureInspectionReport>(`/api/imports/inspection?product_id=${encodeURIComponent(productId)}`, { issues: [], warnings: [], rows: [] }, signal);

@@ -31,22 +31,22 @@ export function productListQuery(filter: ProductListQuery): string {
 
 export function listProducts(filter: ProductListQuery, signal?: AbortSignal) {
   const path = filter.tag ? "/api/catalog-management/products" : "/api/products";
-  return get<ProductListReply>(`${path}${productListQuery(filter)}`, signal);
+  return get<ProductListReply>(`${path}${productListQuery(filter)}`, { items: [] }, signal);
 }
 
 export const getProduct = (productId: string, signal?: AbortSignal) =>
-  get<Product>(`/api/products/${productId}`, signal);
+  get<Product>(`/api/products/${productId}`, { id: "" }, signal);
 
 export const listProductThumbnails = (productIds: readonly string[], signal?: AbortSignal) =>
-  get<ProductThumbnailMap>(`/api/products/thumbnails${queryString({ product_id: productIds })}`, signal);
+  get<ProductThumbnailMap>(`/api/products/thumbnails${queryString({ product_id: productIds })}`, {}, signal);
 
 export const updateProduct = (productId: string, changes: ProductUpdate) =>
-  request<Product>(`/api/products/${productId}`, "PATCH", changes);
+  request<Product>(`/api/products/${productId}`, "PATCH", changes, { shape: { id: "" } });
 
 export const deleteProduct = (productId: string) => request<unknown>(`/api/products/${productId}`, "DELETE");
 
 export const listProductAssets = (productId: string, signal?: AbortSignal) =>
-  get<ProductAsset[]>(`/api/products/${productId}/assets`, signal);
+  get<ProductAsset[]>(`/api/products/${productId}/assets`, [], signal);
 
 export function uploadProductAsset(productId: string, file: File, usage = "reference") {
   const form = new FormData();
@@ -62,15 +62,15 @@ export const productAssetThumbnailUrl = (productId: string, assetId: string) =>
   `${API_BASE}/api/products/${productId}/assets/${assetId}/thumbnail`;
 
 export const listImportSources = (productId: string, signal?: AbortSignal) =>
-  get<ImportSource[]>(`/api/imports/sources?product_id=${encodeURIComponent(productId)}`, signal);
+  get<ImportSource[]>(`/api/imports/sources?product_id=${encodeURIComponent(productId)}`, [], signal);
 
 const variantsPath = (productId: string) => `/api/products/${encodeURIComponent(productId)}/variants`;
 
 export const getProductVariants = (productId: string, signal?: AbortSignal) =>
-  get<ProductVariant[]>(variantsPath(productId), signal);
+  get<ProductVariant[]>(variantsPath(productId), [], signal);
 
 export const updateProductVariants = (productId: string, change: { variants: VariantUpdate[] }) =>
-  request<ProductVariant[]>(variantsPath(productId), "PATCH", change);
+  request<ProductVariant[]>(variantsPath(productId), "PATCH", change, { shape: [] });
 
 export const saveManualVariants = (productId: string, change: { variants: ManualVariant[] }) =>
-  request<ProductVariant[]>(`${variantsPath(productId)}/manual`, "PUT", change);
+  request<ProductVariant[]>(`${variantsPath(productId)}/manual`, "PUT", change, { shape: [] });

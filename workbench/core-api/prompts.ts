@@ -1,7 +1,7 @@
 import type { ComposedPrompt, PromptComposition, PromptTemplate } from "../../contracts/core/prompts";
 import { get, request } from "./client";
 
-export const listPrompts = () => get<PromptTemplate[]>("/api/prompts");
+export const listPrompts = () => get<PromptTemplate[]>("/api/prompts", []);
 
 export const createPrompt = (template: Partial<PromptTemplate>) =>
   request<PromptTemplate>("/api/prompts", "POST", template);

@@ -41,7 +41,7 @@ export const updatePublishDraft = (
 export const deletePublishDraft = (draftId: string) => request<unknown>(draftPath(draftId), "DELETE");
 
 export const getPublishDraftPipeline = (draftId: string, signal?: AbortSignal) =>
-  get<PipelineReport>(`${draftPath(draftId)}/pipeline`, signal);
+  get<PipelineReport>(`${draftPath(draftId)}/pipeline`, { steps: [] }, signal);
 
 export interface PipelineOrder {
   auto_fill?: boolean;
@@ -57,7 +57,7 @@ export const cancelPublishDraftPipeline = (draftId: string) =>
   request<unknown>(`${draftPath(draftId)}/pipeline/cancel`, "POST");
 
 export function listPublishRecords(filter: PublicationRecordQuery, signal?: AbortSignal) {
-  return get<PublicationRecordPage>(`/api/shein/publish/records?${queryString({ ...filter }).slice(1)}`, signal);
+  return get<PublicationRecordPage>(`/api/shein/publish/records?${queryString({ ...filter }).slice(1)}`, { items: [] }, signal);
 }
 
 export type OpportunityPublication = Omit<PublicationBatchOptions, "mode" | "publish_inventory"> & {
@@ -70,7 +70,7 @@ export const createOpportunityPublishTask = (publication: OpportunityPublication
   request<{ tasks: OpportunityPublishTask[]; skipped: { reason: string }[] }>(
     "/api/shein/opportunity-publish/tasks",
     "POST",
-    publication,
+    publication, { shape: { tasks: [], skipped: [] } },
   );
 
 export const retryOpportunityPublishTask = (taskId: string, cleanSensitiveWords = false) =>

@@ -31,38 +31,38 @@ function itemOf({ choice, error, ...item }: StatedItem): RedesignItem {
   };
 }
 
-export const getImageConnection = (signal?: AbortSignal) => get<ImageConnection>(`${REDESIGN}/connections`, signal);
+export const getImageConnection = (signal?: AbortSignal) => get<ImageConnection>(`${REDESIGN}/connections`, { grsai_models: [] }, signal);
 
 export type ImageConnectionOrder = Omit<ImageConnection, "grsai_models" | "grsai_api_key_configured" | "grsai_key_unavailable"> & {
   grsai_api_key?: string;
   clear_grsai_key?: true;
 };
 
-export const saveImageConnection = (order: ImageConnectionOrder) => request<ImageConnection>(`${REDESIGN}/connections`, "PUT", order);
+export const saveImageConnection = (order: ImageConnectionOrder) => request<ImageConnection>(`${REDESIGN}/connections`, "PUT", order, { shape: { grsai_models: [] } });
 
 export const GLOBAL_INSTRUCTION = `${REDESIGN}/settings`;
 export const packInstruction = (packId: string) => `${REDESIGN}/packs/${part(packId)}/instruction`;
 export const imageInstruction = (packId: string, imageId: string) => `${REDESIGN}/packs/${part(packId)}/images/${part(imageId)}/instruction`;
 
-export const getInstruction = (address: string) => get<RedesignInstruction>(address);
+export const getInstruction = (address: string) => get<RedesignInstruction>(address, { history: [] });
 
 type CustomTexts = Pick<RedesignInstruction, "revision" | "custom_instruction" | "custom_negative_instruction">;
 
 /** Leaves the instruction that new runs use as it is. */
 export const saveInstructionDraft = (address: string, draft: CustomTexts) =>
-  request<RedesignInstruction>(address, "PUT", { ...draft, draft_only: true });
+  request<RedesignInstruction>(address, "PUT", { ...draft, draft_only: true }, { shape: { history: [] } });
 
 export const saveInstruction = (address: string, instruction: Omit<RedesignInstruction, "history">) =>
-  request<RedesignInstruction>(address, "PUT", instruction);
+  request<RedesignInstruction>(address, "PUT", instruction, { shape: { history: [] } });
 
 export const findRedesignTargets = (scope: RedesignScope, signal?: AbortSignal) =>
-  request<RedesignScopeReply>(`${REDESIGN}/scope`, "POST", scope, { signal });
+  request<RedesignScopeReply>(`${REDESIGN}/scope`, "POST", scope, { shape: { targets: [], issues: [] }, signal });
 
 /** Resolves to the id of the new run. */
 export const startRedesign = async (order: RedesignStart) => runIdOf(await request<StatedRun>(`${REDESIGN}/runs`, "POST", order, LONG));
 
 export async function getRedesignRun(runId: string, signal?: AbortSignal): Promise<RedesignRun> {
-  const run = await get<StatedRun<Omit<RedesignRun, "items"> & { items?: StatedItem[] }>>(`${REDESIGN}/runs/${part(runId)}`, signal);
+  const run = await get<StatedRun<Omit<RedesignRun, "items"> & { items?: StatedItem[] }>>(`${REDESIGN}/runs/${part(runId)}`, {}, signal);
   return { ...run, id: runIdOf(run), status: run.status ?? run.state, items: (run.items ?? []).map(itemOf) };
 }
 
@@ -72,6 +72,7 @@ type ListedRun = RedesignRunState & { created_at: string };
 export async function listRedesignRuns(packId: string, signal?: AbortSignal): Promise<ListedRun[]> {
   const { items, runs } = await get<{ items?: StatedRun<ListedRun>[]; runs?: StatedRun<ListedRun>[] }>(
     `${REDESIGN}/runs?pack_id=${part(packId)}`,
+    {},
     signal,
   );
   return (items ?? runs ?? []).map(runStateOf);
@@ -81,6 +82,7 @@ export async function listRedesignRuns(packId: string, signal?: AbortSignal): Pr
 export async function getLatestRuns(productIds: readonly string[]): Promise<Record<string, RedesignRunState>> {
   const { items } = await get<{ items?: Record<string, StatedRun> }>(
     `${REDESIGN}/runs/product-status?product_ids=${part(productIds.join(","))}`,
+    {},
   );
   return Object.fromEntries(Object.entries(items ?? {}).map(([id, run]) => [id, runStateOf(run)]));
 }
@@ -94,7 +96,7 @@ export const chooseImage = ({ item_id, ...order }: RedesignChoiceOrder) =>
   request<unknown>(`${REDESIGN}/items/${item_id}/choice`, "POST", order, LONG);
 
 export const chooseImages = (runId: string, items: RedesignChoiceOrder[]) =>
-  request<RedesignChoicesReply>(`${REDESIGN}/runs/${runId}/choices`, "POST", { items }, LONG);
+  request<RedesignChoicesReply>(`${REDESIGN}/runs/${runId}/choices`, "POST", { items }, { ...LONG, shape: { items: [] } });
 
 export interface RegenerationOrder {
   instruction: string;
@@ -125,6 +127,7 @@ export const getTaskCenter = ({ status, search, offset, limit, archived }: TaskC
     `${REDESIGN}/task-center?${new URLSearchParams({
       status, search, offset: String(offset), limit: String(limit), archived: String(archived),
     })}`,
+    { items: [] },
     signal,
   );
 

@@ -13,13 +13,13 @@ const productsPath = (storeId: string) => `/api/shein/stores/${encodeURIComponen
 const productPath = (storeId: string, spu: string) => `${productsPath(storeId)}/${encodeURIComponent(spu)}`;
 
 export const searchStoreProducts = (storeId: string, query: StoreProductQuery, signal?: AbortSignal) =>
-  request<StoreProductPage>(`${productsPath(storeId)}/search`, "POST", query, { signal });
+  request<StoreProductPage>(`${productsPath(storeId)}/search`, "POST", query, { shape: { items: [] }, signal });
 
 export const syncStoreProductReviews = (storeId: string) =>
   request<{ synced_count: number; pending_count: number }>(`${productsPath(storeId)}/reviews/sync`, "POST");
 
 export const getStoreProductDetail = (storeId: string, spu: string, language = "en", signal?: AbortSignal) =>
-  request<StoreProductDetail>(`${productPath(storeId, spu)}/detail`, "POST", { language }, { signal });
+  request<StoreProductDetail>(`${productPath(storeId, spu)}/detail`, "POST", { language }, { shape: { image_scopes: [], price_rows: [] }, signal });
 
 export const editStoreProduct = (storeId: string, spu: string, edit: ImageGroupEdit) =>
   request<unknown>(`${productPath(storeId, spu)}/edit`, "POST", edit);
@@ -58,7 +58,7 @@ export const getPriceChangeReasons = (
   scope: { skc_names: string[] },
   signal?: AbortSignal,
 ) =>
-  request<{ items: PriceChangeReason[] }>(`${productPath(storeId, spu)}/prices/reasons`, "POST", scope, { signal });
+  request<{ items: PriceChangeReason[] }>(`${productPath(storeId, spu)}/prices/reasons`, "POST", scope, { shape: { items: [] }, signal });
 
 export const getSourceReference = (storeId: string, spu: string, signal?: AbortSignal) =>
-  get<SourceReference>(`${productPath(storeId, spu)}/source-reference`, signal);
+  get<SourceReference>(`${productPath(storeId, spu)}/source-reference`, {}, signal);

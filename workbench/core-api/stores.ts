@@ -8,7 +8,7 @@ const storePath = (storeId: string) => `/api/shein/stores/${encodeURIComponent(s
 
 /** Without the stores that the account no longer binds; other retired stores stay in the list. */
 export async function listSheinStores(market?: string, signal?: AbortSignal): Promise<StoreCredential[]> {
-  const stores = await get<StoreCredential[]>(`/api/shein/stores${queryString({ market_code: market })}`, signal);
+  const stores = await get<StoreCredential[]>(`/api/shein/stores${queryString({ market_code: market })}`, [], signal);
   return stores.filter((store) => store.auth_status !== "已停用" || store.error_message !== STORE_UNBOUND_MESSAGE);
 }
 
@@ -18,11 +18,11 @@ export const updateStoreRemark = (storeId: string, remark: string) =>
 export const createStoreAuthorizationUrl = (storeId: string) =>
   request<{ authorization_url: string }>(`${storePath(storeId)}/authorization-url`, "POST");
 
-export const listStoreHubBindings = () => get<StoreHubBinding[]>("/api/shein/stores/hub-bindings");
+export const listStoreHubBindings = () => get<StoreHubBinding[]>("/api/shein/stores/hub-bindings", []);
 
 /** No value when the store has no binding. */
 export const getStoreHubBinding = (storeId: string) =>
-  get<StoreHubBinding | null | undefined>(`${storePath(storeId)}/hub-binding`);
+  get<StoreHubBinding | null | undefined>(`${storePath(storeId)}/hub-binding`, undefined);
 
 export const saveStoreHubBinding = (storeId: string, containerCode: string, provider: HubProvider = "hubstudio") =>
   request<StoreHubBinding>(`${storePath(storeId)}/hub-binding`, "PUT", { provider, container_code: containerCode });
@@ -47,12 +47,13 @@ export const listHubEnvironments = (filter: HubEnvironmentFilter = {}) =>
       page: filter.page,
       page_size: filter.page_size,
     })}`,
+    { items: [] },
   );
 
 export const listHubEnvironmentGroups = (provider: HubProvider = "hubstudio") =>
-  get<HubEnvironmentGroup[]>(`/api/shein/hub/environment-groups?provider=${provider}`);
+  get<HubEnvironmentGroup[]>(`/api/shein/hub/environment-groups?provider=${provider}`, []);
 
 export const zhanfuBridgeArchiveUrl = () => `${API_BASE}/api/shein/zhanfu-bridge/archive`;
 
 export const getZhanfuBridgeArchiveMetadata = () =>
-  get<ArchiveMetadata>("/api/shein/zhanfu-bridge/archive/metadata");
+  get<ArchiveMetadata>("/api/shein/zhanfu-bridge/archive/metadata", { filename: "" });

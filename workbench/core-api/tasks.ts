@@ -10,6 +10,7 @@ export const listTasks = (filter: CoreTaskQuery = {}) =>
       task_type: filter.task_type,
       limit: filter.limit,
     })}`,
+    [],
   );
 
 export const fetchTasks = (filter: { status?: string; page?: number; page_size?: number } = {}) =>
@@ -19,6 +20,7 @@ export const fetchTasks = (filter: { status?: string; page?: number; page_size?:
       page: filter.page,
       page_size: filter.page_size,
     })}`,
+    { items: [] },
   );
 
 export const runPending = (options: { limit?: number; pack_id?: string; task_type?: string } = {}) =>
@@ -28,7 +30,7 @@ export const runPending = (options: { limit?: number; pack_id?: string; task_typ
       pack_id: options.pack_id,
       task_type: options.task_type,
     })}`,
-    "POST",
+    "POST", undefined, { shape: [] },
   );
 
 export const retryTask = (taskId: string) => request<unknown>(`/api/tasks/${taskId}/retry`, "POST");
@@ -39,4 +41,4 @@ export const deleteTask = (taskId: string) => request<unknown>(`/api/tasks/${tas
 
 export const clearHistory = () => request<{ deleted_count: number }>("/api/tasks", "DELETE");
 
-export const getTask = (taskId: string) => get<CoreTask>(`/api/tasks/${encodeURIComponent(taskId)}`);
+export const getTask = (taskId: string) => get<CoreTask>(`/api/tasks/${encodeURIComponent(taskId)}`, { id: "" });

@@ -7,7 +7,7 @@ type ById<T> = { items: Record<string, T> };
 /** Without ids there is nothing to ask. */
 async function readDetails<T>(kind: string, ids: Record<string, readonly string[]>, signal: AbortSignal): Promise<ById<T>> {
   const query = queryString(ids);
-  return query ? get<ById<T>>(`/api/workflow-details/${kind}${query}`, signal) : { items: {} };
+  return query ? get<ById<T>>(`/api/workflow-details/${kind}${query}`, { items: {} }, signal) : { items: {} };
 }
 
 export const readWorkflowDetails = (productIds: readonly string[], signal: AbortSignal) =>

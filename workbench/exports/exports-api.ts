@@ -3,9 +3,9 @@ import { API_BASE, get, request } from "../core-api/client";
 
 const RECORDS = "/api/exports/records";
 
-export const listExportCandidates = () => get<ExportCandidate[]>("/api/exports/candidates");
+export const listExportCandidates = () => get<ExportCandidate[]>("/api/exports/candidates", []);
 
-export const listExportRecords = () => get<ExportRecord[]>(RECORDS);
+export const listExportRecords = () => get<ExportRecord[]>(RECORDS, []);
 
 export const createExportRecord = (packId: string, formats: readonly ExportFormat[]) =>
   request<ExportRecord>(RECORDS, "POST", { pack_id: packId, formats, include_images: true, include_checks: true });

@@ -59,7 +59,7 @@ function SplitDialog({ draftId, onCreated, onClose }: DialogProps) {
 
   useEffect(() => {
     let current = true;
-    get<VariantSplitPreview>(`${draftPath(draftId)}/split-preview`).then(
+    get<VariantSplitPreview>(`${draftPath(draftId)}/split-preview`, { items: [] }).then(
       (answer) => current && setPreview(answer),
       (failure: unknown) => current && setError(errorMessageOr(failure, "操作失败，请重试")),
     );
@@ -73,7 +73,7 @@ function SplitDialog({ draftId, onCreated, onClose }: DialogProps) {
       if (!preview?.all_ready) return;
       setError("");
       try {
-        const reply = await request<{ items: unknown[] }>(`${draftPath(draftId)}/split-packs`, "POST", {});
+        const reply = await request<{ items: unknown[] }>(`${draftPath(draftId)}/split-packs`, "POST", {}, { shape: { items: [] } });
         message.success(`已生成 ${reply.items.length} 个独立发布包，请到采集商品库逐件确认`);
         onClose();
         await onCreated?.(reply);

@@ -6,7 +6,7 @@ const READINGS = "/api/shein/quota-readings";
 const PROBE_TIMEOUT_MS = 90_000;
 
 export async function listQuotaReadings(storeIds: readonly string[], signal?: AbortSignal): Promise<StoreQuotaReadings[]> {
-  const reply = await get<{ items?: StoreQuotaReadings[] }>(`${READINGS}${queryString({ credential_id: storeIds })}`, signal);
+  const reply = await get<{ items?: StoreQuotaReadings[] }>(`${READINGS}${queryString({ credential_id: storeIds })}`, { items: [] }, signal);
   return reply.items ?? [];
 }
 

@@ -3,7 +3,7 @@ import { get, request } from "../../core-api/client";
 
 const SETUP = "/api/ai-redesign/model-setup";
 
-export const getAgnesSetup = () => get<AgnesSetup>(SETUP);
+export const getAgnesSetup = () => get<AgnesSetup>(SETUP, { revision: 0 });
 
 export const saveAgnesSetup = (order: AgnesSetupOrder) =>
   request<{ settings: AgnesSetup; text_verified: boolean }>(SETUP, "PUT", order);

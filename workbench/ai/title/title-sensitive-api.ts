@@ -3,7 +3,7 @@ import { get, request } from "../../core-api/client";
 
 const TITLES = "/api/title-sensitive";
 
-export const getTitleSettings = () => get<TitleSensitiveSettings>(`${TITLES}/settings`);
+export const getTitleSettings = () => get<TitleSensitiveSettings>(`${TITLES}/settings`, { words: [] });
 
 export const saveTitleSettings = (settings: TitleSensitiveSettings) => request<unknown>(`${TITLES}/settings`, "PUT", settings);
 
@@ -13,7 +13,7 @@ export interface LengthCheckStore {
   market_code: string;
 }
 
-export const listLengthCheckStores = async () => (await get<{ items?: LengthCheckStore[] }>(`${TITLES}/stores`)).items ?? [];
+export const listLengthCheckStores = async () => (await get<{ items?: LengthCheckStore[] }>(`${TITLES}/stores`, { items: [] })).items ?? [];
 
 interface TitleJobOrder {
   /** The same for a repeated start, so that it makes no second job. */
@@ -25,9 +25,9 @@ interface TitleJobOrder {
 
 export const startTitleJob = (order: TitleJobOrder) => request<{ total: number }>(`${TITLES}/jobs`, "POST", order);
 
-export const listTitleJobs = () => get<unknown>(`${TITLES}/jobs`);
+export const listTitleJobs = () => get<unknown>(`${TITLES}/jobs`, undefined);
 
 export const stopTitleJob = (jobId: string) => request<unknown>(`${TITLES}/jobs/${encodeURIComponent(jobId)}/stop`, "POST", {});
 
 export const getTitleStatuses = async (productIds: readonly string[]) =>
-  (await request<{ items?: TitleSensitiveStatus[] }>(`${TITLES}/status`, "POST", { product_ids: productIds })).items ?? [];
+  (await request<{ items?: TitleSensitiveStatus[] }>(`${TITLES}/status`, "POST", { product_ids: productIds }, { shape: { items: [] } })).items ?? [];

@@ -14,7 +14,7 @@ export function useSnapshot(
 ): DashboardState & { controller: DashboardController } {
   const [state, setState] = useState<DashboardState>();
   const [controller] = useState(() =>
-    createDashboardController({ read: (scope, signal) => get(queryPath(scope), signal), onState: setState }));
+    createDashboardController({ read: (scope, signal) => get(queryPath(scope), undefined, signal), onState: setState }));
   const key = contextKey(identity, filters);
   const { start_date, end_date, market, store_key } = filters;
 

@@ -31,12 +31,12 @@ export const readPanelRecipients = (order: OrderReference, force_refresh: boolea
   call<RecipientReply>("address", { ...reference(order), force_refresh }, { timeoutMs: RECIPIENT_PANEL_TIMEOUT_MS, signal });
 
 export const reviewOrders = (orders: OrderReference[]) =>
-  call<OrderReviewResult>("review", { orders: orders.map(reference) });
+  call<OrderReviewResult>("review", { orders: orders.map(reference) }, { shape: { items: [] } });
 
 export type FulfillmentView = "shipping" | "label";
 
 export const readFulfillmentOptions = (order: OrderReference, view: FulfillmentView) =>
-  call<FulfillmentOptions>(view === "label" ? "label-options" : "options", reference(order));
+  call<FulfillmentOptions>(view === "label" ? "label-options" : "options", reference(order), { shape: { order: {}, capabilities: {} } });
 
 export interface PackageMeasures {
   warehouse: string;
@@ -47,10 +47,10 @@ export interface PackageMeasures {
 }
 
 export const quoteShipping = (order: OrderReference, parcel: PackageMeasures) =>
-  call<FulfillmentQuote>("quote", { ...reference(order), ...parcel });
+  call<FulfillmentQuote>("quote", { ...reference(order), ...parcel }, { shape: { channels: [] } });
 
 export const previewFulfillment = (order: OrderReference, action: FulfillmentAction, details: object = {}) =>
-  call<FulfillmentPlan>("preview", { ...reference(order), action, ...details });
+  call<FulfillmentPlan>("preview", { ...reference(order), action, ...details }, { shape: { attempt_id: "" } });
 
 export const previewSelfShipment = (order: OrderReference, action: "prepare" | "tracking", shipment: SelfShipment) =>
   previewFulfillment(order, action, { ...shipment, self_shipping_intent: true });

@@ -8,10 +8,10 @@ import type {
   ProcurementKind,
   ProcurementResult,
 } from "../../../contracts/core/full-managed";
-import { get, request } from "../../core-api/client";
+import { get, request, type Shape } from "../../core-api/client";
 
 export async function listFullManagedStores(): Promise<FullManagedStoreOption[]> {
-  const { items } = await get<{ items?: unknown }>("/api/full-managed/procurement/stores");
+  const { items } = await get<{ items?: unknown }>("/api/full-managed/procurement/stores", { items: [] });
   return Array.isArray(items) ? (items as FullManagedStoreOption[]) : [];
 }
 
@@ -20,17 +20,17 @@ export const queryProcurement = (credential_id: string, kind: ProcurementKind, p
 
 /** What the Core answers for the delivery orders of one store. */
 export function fullManagedDeliveries(credential_id: string) {
-  const post = <T>(operation: string, body: object) =>
-    request<T>(`/api/full-managed/fulfillment/${operation}`, "POST", { credential_id, ...body });
+  const post = <T>(operation: string, body: object, shape?: Shape<T>) =>
+    request<T>(`/api/full-managed/fulfillment/${operation}`, "POST", { credential_id, ...body }, { shape });
   return {
     options: (order_no: string, address_id: number | undefined) =>
-      post<FullManagedDeliveryOptions>("options", { order_no, ...(address_id !== undefined && { address_id }) }),
+      post<FullManagedDeliveryOptions>("options", { order_no, ...(address_id !== undefined && { address_id }) }, { order: {}, basic: {} }),
     preview: (input: FullManagedDeliveryInput) =>
       post<FullManagedDeliveryPreview | FullManagedDeliveryReceipt>("preview", { input }),
     confirm: (preview_id: string) => post<FullManagedDeliveryReceipt>("confirm", { preview_id, confirmed: true }),
     attempt: (attempt_id: string) => post<FullManagedDeliveryReceipt>("attempt", { attempt_id }),
     label: (delivery_no: string) => post<{ url: string }>("label", { delivery_no }),
     history: (order_no: string, before_attempt_id?: string) =>
-      post<FullManagedDeliveryHistory>("history", { order_no, ...(before_attempt_id && { before_attempt_id }) }),
+      post<FullManagedDeliveryHistory>("history", { order_no, ...(before_attempt_id && { before_attempt_id }) }, { items: [] }),
   };
 }

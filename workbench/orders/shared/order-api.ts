@@ -9,17 +9,17 @@ const ADDRESS_EXPORT_TIMEOUT_MS = 180_000;
 const query = (fields: object) => new URLSearchParams(fields as Record<string, string>).toString();
 
 export const listOrders = (filters: OrderFilters, page: number, pageSize: number, signal?: AbortSignal) =>
-  get<OrderListPage>(`${ORDERS}?${query({ ...filters, page, page_size: pageSize })}`, signal);
+  get<OrderListPage>(`${ORDERS}?${query({ ...filters, page, page_size: pageSize })}`, { items: [] }, signal);
 
 export const getOrderSummary = (filters: OrderFilters, signal?: AbortSignal) =>
-  get<OrderSummary>(`${ORDERS}/summary?${query(filters)}`, signal);
+  get<OrderSummary>(`${ORDERS}/summary?${query(filters)}`, { total: 0 }, signal);
 
 export const getOrderDetail = ({ credential_id, order_no }: OrderReference) =>
-  get<OrderRecord>(`${ORDERS}/detail?${query({ credential_id, order_no })}`);
+  get<OrderRecord>(`${ORDERS}/detail?${query({ credential_id, order_no })}`, { items: [] });
 
 /** Stores of every market and state. */
 export async function listOrderStores(): Promise<StoreCredential[]> {
-  const stores = await get<unknown>("/api/shein/stores");
+  const stores = await get<unknown>("/api/shein/stores", undefined);
   return Array.isArray(stores) ? (stores as StoreCredential[]) : [];
 }
 

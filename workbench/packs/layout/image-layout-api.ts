@@ -7,7 +7,7 @@ const layoutPath = (packId: string) => `/api/packs/${encodeURIComponent(packId)}
 
 /** `scopeKey` is always sent; "" is the default scope. */
 export const getImageLayout = (packId: string, scopeKey: string) =>
-  get<ImageLayoutPlan>(`${layoutPath(packId)}?scope_key=${encodeURIComponent(scopeKey)}`);
+  get<ImageLayoutPlan>(`${layoutPath(packId)}?scope_key=${encodeURIComponent(scopeKey)}`, { issues: [], slots: [], sources: [] });
 
 export const saveImageLayout = (packId: string, operation: ImageLayoutOperation) =>
   request<ImageLayoutResult>(layoutPath(packId), "POST", operation, { timeoutMs: SAVE_TIMEOUT_MS });

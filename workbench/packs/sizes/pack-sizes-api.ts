@@ -93,7 +93,7 @@ export interface SizeTarget {
 const targetOf = ({ productId, packId }: SizeTarget) => ({ product_id: productId, ...(packId && { pack_id: packId }) });
 
 export const previewSizeReuse = (target: SizeTarget, donorKey?: string) =>
-  request<SizeReusePreview>(`${BASE}/preview`, "POST", { ...targetOf(target), ...(donorKey && { donor_key: donorKey }) });
+  request<SizeReusePreview>(`${BASE}/preview`, "POST", { ...targetOf(target), ...(donorKey && { donor_key: donorKey }) }, { shape: { donors: [], coverage: [], conflicts: [], uncovered: [], changes: [] } });
 
 export const applySizeReuse = (productId: string, plan: SizeReusePreview, requestId: string) =>
   request<FillResult & { donor_color: string }>(`${BASE}/apply`, "POST", {
@@ -108,13 +108,13 @@ export const applySizeReuse = (productId: string, plan: SizeReusePreview, reques
 const templatePath = (productId: string) => `${BASE}/templates/${encodeURIComponent(productId)}`;
 
 export const getSizeTemplate = ({ productId, packId }: SizeTarget) =>
-  get<SizeTemplateState>(`${templatePath(productId)}${packId ? `?pack_id=${encodeURIComponent(packId)}` : ""}`);
+  get<SizeTemplateState>(`${templatePath(productId)}${packId ? `?pack_id=${encodeURIComponent(packId)}` : ""}`, { available_sizes: [] });
 
 export const saveSizeTemplate = ({ productId, packId }: SizeTarget, source: string, rows: readonly SizeTemplateRow[]) =>
-  request<SizeTemplateState>(templatePath(productId), "PUT", { ...(packId && { pack_id: packId }), source, rows });
+  request<SizeTemplateState>(templatePath(productId), "PUT", { ...(packId && { pack_id: packId }), source, rows }, { shape: { available_sizes: [] } });
 
 export const previewSizeTemplate = (target: SizeTarget) =>
-  request<SizeTemplatePreview>(`${BASE}/template-preview`, "POST", targetOf(target));
+  request<SizeTemplatePreview>(`${BASE}/template-preview`, "POST", targetOf(target), { shape: { changes: [], conflicts: [], uncovered: [] } });
 
 export const applySizeTemplate = (productId: string, plan: SizeTemplatePreview, requestId: string) =>
   request<FillResult & { fields_copied: number }>(`${BASE}/template-apply`, "POST", {

@@ -26,7 +26,7 @@ export function PublishSizeSummary({ taskId }: { taskId: string }) {
 
   useEffect(() => {
     let current = true;
-    get<PublishSizeTaskSummary>(`/api/pack-size-reuse/tasks/${encodeURIComponent(taskId)}`).then(
+    get<PublishSizeTaskSummary>(`/api/pack-size-reuse/tasks/${encodeURIComponent(taskId)}`, { has_form: false }).then(
       (summary) => current && setAnswer({ taskId, summary }),
       () => current && setAnswer({ taskId }), // The note below says what to do; the cause would not help.
     );

@@ -45,21 +45,21 @@ async function complete<T>(answer: Promise<T>, isComplete: (answer: T) => boolea
 
 export const previewPublishSizes = (packId: string) =>
   complete(
-    request<MultipartSizePreview>(`${BASE}/preview`, "POST", { pack_id: packId }),
+    request<MultipartSizePreview>(`${BASE}/preview`, "POST", { pack_id: packId }, { shape: { rows: [], parts: [] } }),
     ({ preview_hash, rows, parts }) => Boolean(preview_hash) && Array.isArray(rows) && Array.isArray(parts),
     "尺寸预览读取不完整，请重新预览。",
   );
 
 export const previewColorSplit = (packId: string) =>
   complete(
-    request<ColorSplitPlan>(`${BASE}/split-preview`, "POST", { pack_id: packId }),
+    request<ColorSplitPlan>(`${BASE}/split-preview`, "POST", { pack_id: packId }, { shape: { items: [] } }),
     ({ preview_hash, items }) => Boolean(preview_hash) && Array.isArray(items),
     "颜色预览读取不完整，请重试。",
   );
 
 export const splitByColor = (packId: string, previewHash: string) =>
   complete(
-    request<ColorSplitResult>(`${BASE}/split`, "POST", { pack_id: packId, preview_hash: previewHash }),
+    request<ColorSplitResult>(`${BASE}/split`, "POST", { pack_id: packId, preview_hash: previewHash }, { shape: { items: [] } }),
     ({ items }) => Array.isArray(items) && items.length > 0,
     "尚未生成颜色发布包，请重新预览后核对。",
   );

@@ -24,10 +24,10 @@ export interface SupplierCodePlan {
 
 const path = (packId: string) => `/api/packs/${encodeURIComponent(packId)}/supplier-code`;
 
-export const getSupplierCode = (packId: string) => get<SupplierCodeState>(path(packId));
+export const getSupplierCode = (packId: string) => get<SupplierCodeState>(path(packId), { code: "" });
 
 export const previewSupplierCode = (packId: string, code: string, allowRepublication: boolean) =>
-  request<SupplierCodePlan>(`${path(packId)}/preview`, "POST", { code, allow_confirmed_republication: allowRepublication });
+  request<SupplierCodePlan>(`${path(packId)}/preview`, "POST", { code, allow_confirmed_republication: allowRepublication }, { shape: { rows: [] } });
 
 export const confirmSupplierCode = (packId: string, plan: SupplierCodePlan) =>
   request<SupplierCodeState>(`${path(packId)}/confirm`, "POST", {

@@ -1,15 +1,16 @@
 import type { CatalogTag, HotKeywordPreview, HotKeywordResult } from "../../../contracts/core/products";
 import { queueCloudSync } from "../../core-api/account-cloud";
-import { get, request } from "../../core-api/client";
+import { get, request, type Shape } from "../../core-api/client";
 
-const post = <T>(operation: string, body: object) => request<T>(`/api/catalog-management/${operation}`, "POST", body);
+const post = <T>(operation: string, body: object, shape?: Shape<T>) =>
+  request<T>(`/api/catalog-management/${operation}`, "POST", body, { shape });
 
 type Changed = { changed_products: number };
 type Phrases = { items: string[] };
 type Ids = readonly string[];
 
 export const listCatalogTags = (market: string) =>
-  get<{ items: CatalogTag[] }>(`/api/catalog-management/tags?target_market=${encodeURIComponent(market)}`);
+  get<{ items: CatalogTag[] }>(`/api/catalog-management/tags?target_market=${encodeURIComponent(market)}`, { items: [] });
 
 export const addCatalogTags = (productIds: Ids, tags: readonly string[]) =>
   post<Changed>("batch-tags", { product_ids: productIds, tags });
@@ -20,17 +21,17 @@ export const removeCatalogTag = (productIds: Ids, tag: string) =>
 export const deleteCatalogTag = (tag: string, market: string) =>
   post<Changed>("delete-tag", { tag, target_market: market });
 
-export const listHotKeywords = () => get<Phrases>("/api/catalog-management/hot-keywords");
+export const listHotKeywords = () => get<Phrases>("/api/catalog-management/hot-keywords", { items: [] });
 
-export const saveHotKeyword = (keyword: string) => post<Phrases>("hot-keywords", { keyword });
+export const saveHotKeyword = (keyword: string) => post<Phrases>("hot-keywords", { keyword }, { items: [] });
 
-export const deleteHotKeyword = (keyword: string) => post<Phrases>("delete-hot-keyword", { keyword });
+export const deleteHotKeyword = (keyword: string) => post<Phrases>("delete-hot-keyword", { keyword }, { items: [] });
 
 export const previewHotKeyword = (productIds: Ids, keyword: string) =>
-  post<HotKeywordPreview>("hot-keyword-preview", { product_ids: productIds, keyword });
+  post<HotKeywordPreview>("hot-keyword-preview", { product_ids: productIds, keyword }, { items: [] });
 
 export const applyHotKeyword = (productIds: Ids, keyword: string) =>
-  post<HotKeywordResult>("batch-hot-keyword", { product_ids: productIds, keyword });
+  post<HotKeywordResult>("batch-hot-keyword", { product_ids: productIds, keyword }, { skipped_items: [] });
 
 export const repairSourceTitles = () => post<{ changed: number }>("repair-source-titles", {});
 

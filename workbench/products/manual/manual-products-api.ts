@@ -9,31 +9,32 @@ import type { StoreCredential } from "../../../contracts/core/stores";
 import { get, request, upload } from "../../core-api/client";
 
 const BASE = "/api/manual-products";
+const DRAFT = { data: {}, assets: [], publications: [] } as const;
 /** A check or a publication goes through the platform. */
 const PLATFORM = { timeoutMs: 120_000 };
 
 export const listManualProducts = (page: number, search: string, signal?: AbortSignal) =>
-  get<ManualProductPage>(`${BASE}?page=${page}&search=${encodeURIComponent(search)}`, signal);
+  get<ManualProductPage>(`${BASE}?page=${page}&search=${encodeURIComponent(search)}`, { items: [] }, signal);
 
-export const listManualProductStores = () => get<{ items: StoreCredential[] }>(`${BASE}/stores`);
+export const listManualProductStores = () => get<{ items: StoreCredential[] }>(`${BASE}/stores`, { items: [] });
 
-export const createManualProduct = () => request<ManualProductDraft>(BASE, "POST");
+export const createManualProduct = () => request<ManualProductDraft>(BASE, "POST", undefined, { shape: DRAFT });
 
-export const getManualProduct = (id: string) => get<ManualProductDraft>(`${BASE}/${id}`);
+export const getManualProduct = (id: string) => get<ManualProductDraft>(`${BASE}/${id}`, DRAFT);
 
 export const saveManualProduct = ({ id, revision, data }: ManualProductDraft) =>
-  request<ManualProductDraft>(`${BASE}/${id}`, "PUT", { revision, data });
+  request<ManualProductDraft>(`${BASE}/${id}`, "PUT", { revision, data }, { shape: DRAFT });
 
 export const archiveManualProduct = ({ id, revision }: ManualProductDraft) =>
   request<unknown>(`${BASE}/${id}?revision=${revision}`, "DELETE");
 
-export const copyManualProduct = (id: string) => request<ManualProductDraft>(`${BASE}/${id}/copy`, "POST");
+export const copyManualProduct = (id: string) => request<ManualProductDraft>(`${BASE}/${id}/copy`, "POST", undefined, { shape: DRAFT });
 
 export const getManualStoreCatalog = (storeId: string, refresh = false) =>
-  get<ManualStoreCatalog>(`${BASE}/stores/${storeId}/catalog${refresh ? "?refresh=true" : ""}`);
+  get<ManualStoreCatalog>(`${BASE}/stores/${storeId}/catalog${refresh ? "?refresh=true" : ""}`, { categories: [] });
 
 export const getManualCategoryRules = (storeId: string, categoryId: string) =>
-  get<ManualCategoryRules>(`${BASE}/stores/${storeId}/categories/${categoryId}`);
+  get<ManualCategoryRules>(`${BASE}/stores/${storeId}/categories/${categoryId}`, { attributes: [] });
 
 export function uploadManualProductImage(id: string, file: File) {
   const form = new FormData();

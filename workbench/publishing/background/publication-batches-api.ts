@@ -15,10 +15,10 @@ export const createPublicationBatch = (batch: PublicationBatchRequest) =>
   request<PublicationBatchAccepted>(BATCHES, "POST", batch);
 
 export const listPublicationBatches = (page: { limit: number; offset: number }) =>
-  get<PublicationBatchPage>(`${BATCHES}${queryString(page)}`);
+  get<PublicationBatchPage>(`${BATCHES}${queryString(page)}`, { items: [] });
 
 export const getPublicationBatch = (batchId: string, page: { offset: number; limit: number }) =>
-  get<PublicationBatch>(`${batchPath(batchId)}${queryString(page)}`);
+  get<PublicationBatch>(`${batchPath(batchId)}${queryString(page)}`, { items: [] });
 
 export const stopPublicationBatch = (batchId: string) => request<unknown>(`${batchPath(batchId)}/stop`, "POST", {});
 

@@ -13,7 +13,7 @@ function checked(setting: NormalMinimumStock): NormalMinimumStock {
   return setting;
 }
 
-export const loadNormalMinimumStock = async () => checked(await get<NormalMinimumStock>(PATH));
+export const loadNormalMinimumStock = async () => checked(await get<NormalMinimumStock>(PATH, { minimum_source_stock: 0 }));
 
 export const saveNormalMinimumStock = async (minimum_source_stock: number) =>
   checked(await request<NormalMinimumStock>(PATH, "PUT", checked({ minimum_source_stock })));

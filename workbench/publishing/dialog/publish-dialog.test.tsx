@@ -20,7 +20,7 @@ beforeEach(() => {
   replies = {
     "stores?market_code=US": [store("a"), store("b"), store("c", false)],
     "hub-bindings": [{ store_credential_id: "b" }, { store_credential_id: "c" }],
-    "settings/model": { publish_inventory_rule: "custom", publish_inventory: 50, publish_price_multiplier: 2 },
+    "settings/model": { model_service_options: [], publish_inventory_rule: "custom", publish_inventory: 50, publish_price_multiplier: 2 },
     "normal-publish-inventory": { minimum_source_stock: 4 },
     "publish/batches": { accepted: true, id: "publication-batch-1", total: 2 },
   };

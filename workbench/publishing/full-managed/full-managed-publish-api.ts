@@ -4,11 +4,11 @@ import { get, request } from "../../core-api/client";
 const settingsPath = (draftId: string) => `/api/full-managed/publish/${encodeURIComponent(draftId)}`;
 
 export const getFullManagedSettings = (draftId: string, signal?: AbortSignal) =>
-  get<FullManagedPublishView>(settingsPath(draftId), signal);
+  get<FullManagedPublishView>(settingsPath(draftId), { skcs: [] }, signal);
 
 /** Builds the settings anew from the store's latest category rules. */
 export const readFullManagedRules = (draftId: string) =>
-  request<FullManagedPublishView>(`${settingsPath(draftId)}/rules`, "POST", {});
+  request<FullManagedPublishView>(`${settingsPath(draftId)}/rules`, "POST", {}, { shape: { skcs: [] } });
 
 export const saveFullManagedSettings = (draftId: string, view: FullManagedPublishView) =>
   request<FullManagedPublishView>(settingsPath(draftId), "PUT", {
@@ -19,4 +19,4 @@ export const saveFullManagedSettings = (draftId: string, view: FullManagedPublis
     spot_flag: view.spot_flag ?? null,
     sku_attributes: view.sku_attributes ?? {},
     confirmed: true,
-  });
+  }, { shape: { skcs: [] } });

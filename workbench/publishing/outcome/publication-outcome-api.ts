@@ -15,12 +15,12 @@ export interface OutcomeReading {
   candidate?: { requestId: string; storeId: string; payload: Record<string, unknown> };
 }
 
-export const getManualConfirmation = (draftId: string) => get<ManualConfirmation>(outcomePath(draftId, "manual-confirmation"));
+export const getManualConfirmation = (draftId: string) => get<ManualConfirmation>(outcomePath(draftId, "manual-confirmation"), { group_count: 0 });
 
 export const confirmPublished = (draftId: string, fingerprint: string) =>
   request<unknown>(outcomePath(draftId, "manual-confirmation"), "POST", { confirmed: true, fingerprint });
 
-export const getOutcomeReading = (draftId: string) => get<OutcomeReading>(outcomePath(draftId, "outcome"));
+export const getOutcomeReading = (draftId: string) => get<OutcomeReading>(outcomePath(draftId, "outcome"), {});
 
 export const checkOutcome = (draftId: string) =>
   request<{ state: "accepted" | "unknown" }>(outcomePath(draftId, "outcome/check"), "POST", {});

@@ -7,14 +7,18 @@ import { fallbackSize, PublishSizePolicyToolbar } from "./publish-size-policy";
 import { usePolicy, type PolicyState } from "./use-policy";
 import "./collection-publish-rules.css";
 
+const CATEGORIES = { women_wedding: false };
+const SIZES = { fill_missing: false };
+const MATERIALS = { fabric_fallback: false };
+
 /** The rules for every later collection and publication: told in one line each, changed in the panel below. */
 export function CollectionPublishRules() {
-  const categories = usePolicy<BlockedCategories>("/api/blocked-category-policy", {
+  const categories = usePolicy<BlockedCategories>("/api/blocked-category-policy", CATEGORIES, {
     reading: "类目规则读取失败，请重试",
     saving: "保存失败，原规则未改变",
   });
-  const sizes = usePolicy<SizePolicy>("/api/publish-size-policy", { reading: "读取失败", saving: "保存失败" });
-  const materials = usePolicy<MaterialPolicy>("/api/publish-material-policy", {
+  const sizes = usePolicy<SizePolicy>("/api/publish-size-policy", SIZES, { reading: "读取失败", saving: "保存失败" });
+  const materials = usePolicy<MaterialPolicy>("/api/publish-material-policy", MATERIALS, {
     reading: "读取材质规则失败",
     saving: "保存材质规则失败",
   });

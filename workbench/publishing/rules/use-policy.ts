@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from "react";
-import { get, request } from "../../core-api/client";
+import { get, request, type Shape } from "../../core-api/client";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
@@ -20,8 +20,8 @@ export interface PolicyState<Policy> {
   save(change: object): Promise<boolean>;
 }
 
-/** One rule that the Core keeps. What is shown changes only with an answer of the Core. */
-export function usePolicy<Policy>(path: string, failure: FailureTexts): PolicyState<Policy> {
+/** One rule that the Core keeps. What is shown changes only with an answer of the Core. `shape` is a constant, not made anew. */
+export function usePolicy<Policy>(path: string, shape: Shape<Policy>, failure: FailureTexts): PolicyState<Policy> {
   const [data, setData] = useState<Policy>();
   const [error, setError] = useState("");
   const { busy, run } = useGuardedOperation();
@@ -30,11 +30,11 @@ export function usePolicy<Policy>(path: string, failure: FailureTexts): PolicySt
 
   const read = useCallback(() => {
     const { signal, isCurrent } = requests.begin();
-    get<Policy>(path, signal).then(
+    get<Policy>(path, shape, signal).then(
       (policy) => isCurrent() && setData(policy),
       (cause: unknown) => isCurrent() && setError(errorMessageOr(cause, readingFailed)),
     );
-  }, [path, readingFailed, requests]);
+  }, [path, shape, readingFailed, requests]);
   useEffect(read, [read]);
 
   return {
@@ -52,7 +52,7 @@ export function usePolicy<Policy>(path: string, failure: FailureTexts): PolicySt
         requests.cancel("superseded");
         setError("");
         try {
-          const policy = await request<Policy>(path, "PUT", change);
+          const policy = await request<Policy>(path, "PUT", change, { shape });
           if (!isCurrent()) return;
           setData(policy);
           saved = true;

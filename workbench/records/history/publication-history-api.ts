@@ -20,14 +20,14 @@ export interface HistoryFile {
 export const listPublicationHistory = (filters: HistoryFilters, page: { limit: number; offset: number }, signal: AbortSignal) => {
   const { search, source_filter, status, store, market } = filters;
   const query = { search, source_filter, status, store, market, limit: String(page.limit), offset: String(page.offset) };
-  return get<HistoryPage>(`${HISTORY}?${new URLSearchParams(query)}`, signal);
+  return get<HistoryPage>(`${HISTORY}?${new URLSearchParams(query)}`, { items: [], stores: [] }, signal);
 };
 
 export const exportPublicationHistory = (scope: "all" | "filtered", filters: HistoryFilters) =>
   request<HistoryExport>(`${HISTORY}/export`, "POST", { scope, ...filters }, LONG);
 
 export const previewHistoryImport = (files: readonly HistoryFile[]) =>
-  request<HistoryImportPreview>(`${HISTORY}/import-preview`, "POST", { files }, LONG);
+  request<HistoryImportPreview>(`${HISTORY}/import-preview`, "POST", { files }, { ...LONG, shape: { errors: [] } });
 
 export const confirmHistoryImport = (files: readonly HistoryFile[], previewHash: string) =>
   request<HistoryImportResult>(`${HISTORY}/import-confirm`, "POST", { files, preview_hash: previewHash, confirmed: true }, LONG);

@@ -57,7 +57,7 @@ it("takes in only what was previewed", async () => {
   expect(screen.getByText("a.csv · 文件：空文件")).toBeTruthy();
   expect(screen.getByText("确认导入 0 条").closest("button")?.disabled).toBe(true);
 
-  preview = { new: 2, preview_hash: "h2" };
+  preview = { new: 2, errors: [], preview_hash: "h2" };
   await choose([file]);
   await settled(() => fireEvent.click(screen.getByText("确认导入 2 条")));
   const confirmed = core.mock.calls.find(([url]) => String(url).endsWith("import-confirm"));

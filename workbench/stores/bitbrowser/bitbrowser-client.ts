@@ -21,11 +21,11 @@ const TIMEOUT_MS = 45_000;
 
 const post = (path: string, body: object) => request<unknown>(`${BASE}/${path}`, "POST", body, { timeoutMs: TIMEOUT_MS });
 
-export const readBitBrowserConfig = async () => checkConfig(await get(`${BASE}/config`), "比特连接设置返回不完整");
+export const readBitBrowserConfig = async () => checkConfig(await get(`${BASE}/config`, undefined), "比特连接设置返回不完整");
 
 export async function saveBitBrowserConfig(settings: { base_url: string; api_key?: string; clear_api_key?: true }) {
   await request(`${BASE}/config`, "PUT", settings);
-  return checkConfig(await get(`${BASE}/config`), "设置保存结果待核对，请重新读取");
+  return checkConfig(await get(`${BASE}/config`, undefined), "设置保存结果待核对，请重新读取");
 }
 
 export const testBitBrowser = async () => checkHealth(await post("health", {})).connected;
@@ -48,4 +48,4 @@ export const startBitBrowserAuthorization = async (profile_id: string, business_
 export const readBitBrowserAuthorization = async (operation: BitBrowserAuthorization, store: BitBrowserStore | undefined) =>
   checkAuthorization(await post("authorization/status", { operation_id: operation.operation_id }), operation, store);
 
-export const listBitBrowserBindings = async () => checkBindings(await get(`${BASE}/bindings`));
+export const listBitBrowserBindings = async () => checkBindings(await get(`${BASE}/bindings`, undefined));

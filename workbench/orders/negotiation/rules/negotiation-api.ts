@@ -21,7 +21,7 @@ export interface NegotiationFilters {
 }
 
 export async function listNegotiationStores(): Promise<NegotiationStore[]> {
-  const { stores } = await get<{ stores?: NegotiationStore[] }>(`${ROOT}/stores`);
+  const { stores } = await get<{ stores?: NegotiationStore[] }>(`${ROOT}/stores`, { stores: [] });
   return (stores ?? []).filter((store) => store.eligible === true);
 }
 
@@ -36,12 +36,12 @@ export function listNegotiations({ credential_ids, keyword }: NegotiationFilters
     page: String(page),
     page_size: String(PAGE_SIZE),
   });
-  return get<NegotiationListPage>(`${ROOT}?${query}`, signal);
+  return get<NegotiationListPage>(`${ROOT}?${query}`, { items: [], stores: [], errors: [] }, signal);
 }
 
 export async function getNegotiation(row: NegotiationRow, signal: AbortSignal): Promise<NegotiationRow> {
   const path = [row.credential_id, row.discuss_sn].map(encodeURIComponent).join("/");
-  const detail = await get<NegotiationRow>(`${ROOT}/${path}`, signal);
+  const detail = await get<NegotiationRow>(`${ROOT}/${path}`, { skus: [] }, signal);
   if (detail.credential_id !== row.credential_id || detail.discuss_sn !== row.discuss_sn) {
     throw new Error("详情归属与所选店铺或单号不一致，已停止");
   }
@@ -52,7 +52,7 @@ export const prepareNegotiations = (items: readonly NegotiationItem[]) =>
   request<{ plans?: NegotiationPlan[]; errors?: NegotiationFailure[] }>(`${ROOT}/prepare`, "POST", { items });
 
 export const submitNegotiations = (submission: SubmissionRequest) =>
-  request<{ results?: NegotiationResult[] }>(`${ROOT}/submit`, "POST", submission);
+  request<{ results?: NegotiationResult[] }>(`${ROOT}/submit`, "POST", submission, { shape: { results: [] } });
 
 export interface ReconcileReply {
   credential_id: string;
@@ -77,7 +77,7 @@ export const syncNegotiations = (credential_ids: string[]) =>
 const rulesPath = (credentialId: string) => `${ROOT}/assistant/rules/${encodeURIComponent(credentialId)}`;
 
 export async function getQuoteRules(credentialId: string): Promise<QuoteRule[]> {
-  const { credential_id, rules } = await get<{ credential_id?: string; rules?: QuoteRule[] }>(rulesPath(credentialId));
+  const { credential_id, rules } = await get<{ credential_id?: string; rules?: QuoteRule[] }>(rulesPath(credentialId), {});
   if (credential_id !== credentialId || !Array.isArray(rules)) throw new Error("店铺规则返回不一致");
   return rules;
 }

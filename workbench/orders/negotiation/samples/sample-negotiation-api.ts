@@ -39,7 +39,7 @@ export interface SampleImport {
 }
 
 export async function listSampleStores(): Promise<SampleNegotiationStore[]> {
-  return (await get<{ items?: SampleNegotiationStore[] }>(`${ROOT}/stores`)).items ?? [];
+  return (await get<{ items?: SampleNegotiationStore[] }>(`${ROOT}/stores`, { items: [] })).items ?? [];
 }
 
 export function listSampleNegotiations(credentialId: string, page: number, keyword: string, signal: AbortSignal) {
@@ -49,13 +49,13 @@ export function listSampleNegotiations(credentialId: string, page: number, keywo
     offset: String(page * SAMPLE_PAGE_SIZE),
     keyword,
   });
-  return get<SampleNegotiationList>(`${ROOT}?${query}`, signal);
+  return get<SampleNegotiationList>(`${ROOT}?${query}`, { items: [] }, signal);
 }
 
-export const getSampleReader = () => get<SampleReaderArchive>(`${ROOT}/helper`);
+export const getSampleReader = () => get<SampleReaderArchive>(`${ROOT}/helper`, {});
 
 export const previewSampleImport = (order: Omit<SampleImport, "preview_hash">) =>
-  request<SampleNegotiationPreview>(`${ROOT}/preview`, "POST", order);
+  request<SampleNegotiationPreview>(`${ROOT}/preview`, "POST", order, { shape: { items: [] } });
 
 export const importSamples = (order: SampleImport) =>
   request<{ stored: number; unchanged: number }>(`${ROOT}/import`, "POST", { ...order, confirmed: true });
