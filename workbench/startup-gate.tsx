@@ -1,7 +1,9 @@
-import { useEffect, useState, type ComponentType } from "react";
-import type { StartupStatus } from "../contracts/bridge";
+import { useEffect, useReducer, useState, type ComponentType } from "react";
+import type { DataLocationProgress, StartupStatus } from "../contracts/bridge";
 import { loadKitStyles } from "./kit-styles";
+import { progressText } from "./settings/data-location-progress";
 import { hostBridge } from "./shared/bridge";
+import { MIGRATION_PHASES } from "./tenant-ui/data-migration";
 import { startupView } from "./workbench-visuals";
 
 /** The workbench with its first screen: a placeholder for one that is still on its way would stand for 300 ms. */
@@ -40,10 +42,42 @@ const statusNow = (phase: StartupStatus["phase"], message: string): StartupStatu
   timestamp: new Date().toISOString(),
 });
 
+/** A short start, such as before a store authorization, finds the Core running and must not cost the seller what is being typed. */
+const PATIENCE_MS = 2000;
+
+interface Gate {
+  status: StartupStatus;
+  /** Whether the workbench stands. */
+  isOpen: boolean;
+  /** A move of the business data: the Core stops for it, and the seller reads how it goes and why it ended. */
+  move?: { sentence: string; failed: boolean } | undefined;
+}
+
+type GateEvent = StartupStatus | DataLocationProgress | "late" | "back";
+
+function follow(gate: Gate, event: GateEvent): Gate {
+  if (event === "late") return { ...gate, isOpen: false };
+  if (event === "back") return { status: gate.status, isOpen: true };
+  if ("timestamp" in event) {
+    const { phase } = event;
+    return { ...gate, status: event, isOpen: phase === "ready" ? gate.isOpen || !gate.move : phase === "starting" && gate.isOpen && !gate.move };
+  }
+  const failed = event.phase === "failed";
+  // A move that fails before the Core has stopped is told by the screen it was started on.
+  return { ...gate, move: failed && gate.isOpen ? undefined : { sentence: moveSentence(event), failed } };
+}
+
+function moveSentence({ phase, message, completed, total }: DataLocationProgress): string {
+  return phase in MIGRATION_PHASES ? progressText({ phase, completed, total }, MIGRATION_PHASES) : (message ?? "");
+}
+
 /** Shows the workbench while the local Core runs, and the start-up screen whenever it does not. */
 export function StartupGate() {
   const bridge = hostBridge();
-  const [status, setStatus] = useState(() => statusNow("starting", "正在启动本地服务…"));
+  const [{ status, isOpen, move }, accept] = useReducer(follow, undefined, (): Gate => ({
+    status: statusNow("starting", "正在启动本地服务…"),
+    isOpen: false,
+  }));
   const [retrying, setRetrying] = useState(false);
   const [Workbench, setWorkbench] = useState<ComponentType>();
 
@@ -52,32 +86,45 @@ export function StartupGate() {
 
   useEffect(() => {
     if (!bridge) return undefined;
-    let mounted = true;
-    const accept = (next: StartupStatus) => mounted && setStatus(next);
-    const unsubscribe = bridge.onStartupStatus(accept);
+    const subscriptions = [bridge.onStartupStatus(accept), bridge.onDataLocationProgress(accept)];
     bridge
       .getStartupStatus()
       .then(accept, () => accept(statusNow("error", "无法读取本地服务状态，请重新启动应用。")));
-    return () => {
-      mounted = false;
-      unsubscribe();
-    };
+    return () => subscriptions.forEach((unsubscribe) => unsubscribe());
   }, [bridge]);
 
-  if (!bridge || status.phase === "ready") {
+  const isWaiting = isOpen && status.phase === "starting";
+  useEffect(() => {
+    if (!isWaiting) return undefined;
+    const timer = setTimeout(accept, PATIENCE_MS, "late");
+    return () => clearTimeout(timer);
+  }, [isWaiting]);
+
+  if (!bridge || isOpen) {
     return Workbench ? <Workbench /> : startupView({ activeStep: 1, message: "正在加载工作台…" });
   }
 
   if (status.phase !== "error") {
-    return startupView({ activeStep: 0, message: status.message || "正在启动本地服务…" });
+    if (!move) return startupView({ activeStep: 0, message: status.message || "正在启动本地服务…" });
+    if (!move.failed) return startupView({ heading: "正在迁移数据，请勿退出", message: move.sentence });
+    return startupView({
+      heading: "数据迁移未完成，仍使用原目录",
+      failed: true,
+      message: move.sentence,
+      actions: (
+        <button type="button" className="is-primary" onClick={() => accept("back")}>
+          返回工作台
+        </button>
+      ),
+    });
   }
 
   const retry = async () => {
     setRetrying(true);
     try {
-      setStatus(await bridge.retryApi());
+      accept(await bridge.retryApi());
     } catch {
-      setStatus(statusNow("error", "无法重新启动本地服务，请重新启动应用。"));
+      accept(statusNow("error", "无法重新启动本地服务，请重新启动应用。"));
     } finally {
       setRetrying(false);
     }

@@ -12,12 +12,14 @@ export function brandMark(attributes: ImgHTMLAttributes<HTMLImageElement> = {}) 
 
 interface StartupViewOptions {
   activeStep?: number;
+  /** In place of the start's own heading; such a screen has no start-up stages. */
+  heading?: string;
   message: string;
   failed?: boolean;
   actions?: ReactNode;
 }
 
-export function startupView({ activeStep, message, failed = false, actions }: StartupViewOptions) {
+export function startupView({ activeStep, heading, message, failed = false, actions }: StartupViewOptions) {
   const active = Number.isFinite(activeStep) ? Math.min(Math.max(Number(activeStep), 0), STAGES.length - 1) : 0;
   return (
     <main
@@ -31,7 +33,7 @@ export function startupView({ activeStep, message, failed = false, actions }: St
             {brandMark({ width: 40, height: 40 })}
             <b>Corvel ERP</b>
           </span>
-          <span className="halcy-startup-tag">{failed ? "启动中断" : "WORKSPACE / STARTUP"}</span>
+          {!heading && <span className="halcy-startup-tag">{failed ? "启动中断" : "WORKSPACE / STARTUP"}</span>}
         </div>
         <div className="halcy-startup-main">
           <div className="halcy-startup-copy">
@@ -41,7 +43,7 @@ export function startupView({ activeStep, message, failed = false, actions }: St
             <div className="halcy-startup-status" role={failed ? "alert" : "status"} aria-live="polite">
               <i className="halcy-startup-light" aria-hidden="true" />
               <div>
-                <h2>{failed ? "本地服务启动失败" : "正在进入工作台"}</h2>
+                <h2>{heading ?? (failed ? "本地服务启动失败" : "正在进入工作台")}</h2>
                 <p>{message}</p>
               </div>
             </div>
@@ -57,9 +59,11 @@ export function startupView({ activeStep, message, failed = false, actions }: St
             <span>商品发布</span>
           </div>
         </div>
-        <ol className="halcy-startup-stages" aria-label="启动阶段">
-          {STAGES.map((caption, index) => stageItem(caption, index, active, failed))}
-        </ol>
+        {!heading && (
+          <ol className="halcy-startup-stages" aria-label="启动阶段">
+            {STAGES.map((caption, index) => stageItem(caption, index, active, failed))}
+          </ol>
+        )}
         <footer className="halcy-startup-footer">
           <span>Corvel ERP</span>
           <span>COLLECT · CREATE · PUBLISH</span>

@@ -3,7 +3,7 @@ import { errorMessageOr } from "../shared/error-message";
 import { progressText } from "../settings/data-location-progress";
 
 // The settings page's own panel words the same phases differently.
-const PHASES = {
+export const MIGRATION_PHASES = {
   waiting: "等待请求结束并检查运行任务",
   copying: "正在复制并校验文件",
   database: "正在备份数据库并更新路径",
@@ -22,7 +22,7 @@ export async function migrateData(tell: (text: string) => void): Promise<string>
     throw new Error("迁移桌面接口未就绪，请完全退出软件后重新打开新版；不会修改数据目录");
   }
   tell("请选择目标父目录；确认前不会移动数据");
-  const stopListening = bridge.onDataLocationProgress?.((progress) => tell(progressText(progress, PHASES)));
+  const stopListening = bridge.onDataLocationProgress?.((progress) => tell(progressText(progress, MIGRATION_PHASES)));
   try {
     const choice = await bridge.chooseDataLocation();
     if ("cancelled" in choice) return "已取消选择，数据目录未更改";
