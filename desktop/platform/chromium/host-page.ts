@@ -77,7 +77,10 @@ export function createHostPage({ ready, answer, allowNavigation, onNewWindow, on
     async load(target) {
       const { session } = await ready;
       const url = "url" in target ? target.url : pathToFileURL(target.file).href;
-      const finished = new Promise<void>((resolve) => void session.once("Page.loadEventFired", () => resolve()));
+      // Only after the navigation: the empty page of a new window may still be loading.
+      const finished = new Promise<void>((resolve) => {
+        session.once("Page.frameNavigated", () => session.once("Page.loadEventFired", () => resolve()));
+      });
       let errorText: string | undefined;
       const isLeaving = await unload(async () => {
         ({ errorText } = await session.send("Page.navigate", { url }));
