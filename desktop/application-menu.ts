@@ -7,9 +7,38 @@ export interface ApplicationMenuOptions {
   openLogs(): void;
 }
 
+const COMMAND_LABELS: Record<MenuCommand, string> = {
+  about: "关于",
+  services: "服务",
+  hide: "隐藏",
+  hideOthers: "隐藏其他",
+  unhide: "全部显示",
+  close: "关闭窗口",
+  undo: "撤销",
+  redo: "重做",
+  cut: "剪切",
+  copy: "复制",
+  paste: "粘贴",
+  pasteAndMatchStyle: "粘贴并匹配样式",
+  delete: "删除",
+  selectAll: "全选",
+  startSpeaking: "开始朗读",
+  stopSpeaking: "停止朗读",
+  reload: "重新加载",
+  forceReload: "强制重新加载",
+  toggleDevTools: "开发者工具",
+  resetZoom: "实际大小",
+  zoomIn: "放大",
+  zoomOut: "缩小",
+  togglefullscreen: "切换全屏",
+  minimize: "最小化",
+  zoom: "缩放",
+  front: "前置全部窗口",
+};
+
 const separator: MenuItem = { separator: true };
 const commands = (...names: (MenuCommand | "-")[]): MenuItem[] =>
-  names.map((command) => (command === "-" ? separator : { command }));
+  names.map((command) => (command === "-" ? separator : { command, label: COMMAND_LABELS[command] }));
 
 export function applicationMenu({ productName, isMac, quit, openLogs }: ApplicationMenuOptions): { label: string; items: MenuItem[] }[] {
   const quitItem: MenuItem = { label: "退出Corvel ERP", action: quit };

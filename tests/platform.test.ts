@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { createChromiumPlatform } from "../desktop/platform/chromium/platform";
 import type { ChannelSender, HostWindow, Platform, WindowOptions } from "../desktop/platform/types";
@@ -71,7 +72,7 @@ beforeAll(async () => {
   });
   const { port } = server.address() as AddressInfo;
   platform.session().setHeaderRule(`http://127.0.0.1:${port}/*`, "X-Shein-Local-Token", "the token");
-  platform.setMenu([{ label: "帮助", items: [{ command: "reload" }, { label: "打开诊断日志", action: openLogs }] }]);
+  platform.setMenu([{ label: "帮助", items: [{ command: "reload", label: "重新加载" }, { label: "打开诊断日志", action: openLogs }] }]);
   // Another window comes first, so the prepared browser must leave its profile to that of the window.
   platform.prepareWindow?.(windowOptions());
   const other = platform.createWindow(windowOptions({ partition: "other" }));
@@ -164,7 +165,9 @@ test("shows dialogs as windows of its own; closing one cancels", async () => {
   const question = { parent: window, type: "question", title: "问题", message: "继续？", buttons: ["继续", "取消"], defaultId: 0, cancelId: 1 } as const;
   const ask = (): Promise<number> => platform.dialogs.messageBox({ ...question, buttons: [...question.buttons] });
   const first = ask();
-  await (await connectToWindow(join(folder, "browser", "dialog-1"))).page.getByRole("button", { name: "继续" }).click();
+  // The dialog may be gone before its click has been reported.
+  const choose = (dialog: Page, name: string) => dialog.getByRole("button", { name }).click().catch(() => undefined);
+  await choose((await connectToWindow(join(folder, "browser", "dialog-1"))).page, "继续");
   expect(await first).toBe(0);
   const second = ask();
   const shown = await connectToWindow(join(folder, "browser", "dialog-2"));
@@ -178,13 +181,13 @@ test("shows dialogs as windows of its own; closing one cancels", async () => {
   await page.getByRole("button", { name: "确定" }).click();
   await page.getByText("该文件夹不存在。").waitFor();
   await page.getByLabel("路径").fill(folder);
-  await page.getByRole("button", { name: "确定" }).click();
+  await choose(page, "确定");
   expect(await chosen).toBe(folder);
 
   const target = platform.dialogs.chooseSavePath({ parent: window, title: "保存文件", defaultPath: join(folder, "订单.csv") });
   const saving = await connectToWindow(join(folder, "browser", "dialog-4"));
   await saving.page.getByText("browser/").click();
-  await saving.page.getByRole("button", { name: "确定" }).click();
+  await choose(saving.page, "确定");
   expect(await target).toBe(join(folder, "browser", "订单.csv"));
 });
 

@@ -165,7 +165,7 @@ export type MenuCommand =
 
 export type MenuItem =
   | { separator: true }
-  | { command: MenuCommand }
+  | { command: MenuCommand; label: string }
   | { label: string; action: () => void }
   | { label: string; items: MenuItem[] };
 
@@ -189,6 +189,7 @@ export interface StringEncryption {
 export interface SystemNotification {
   close(): void;
   onClicked(reaction: () => void): void;
+  /** Not when it merely leaves the screen: in the system's notification centre it can still be clicked. */
   onClosed(reaction: () => void): void;
   onFailed(reaction: () => void): void;
 }
@@ -229,7 +230,11 @@ export interface Platform {
   setMenu(menus: { label: string; items: MenuItem[] }[]): void;
   /** The default session is that of the main window's page. */
   session(partition?: string): NetworkSession;
-  notifications: { supported(): boolean; show(options: { title: string; body: string; silent: boolean }): SystemNotification };
+  notifications: {
+    supported(): boolean;
+    /** Its events come only as long as the caller keeps what it is given. */
+    show(options: { title: string; body: string; silent: boolean }): SystemNotification;
+  };
   clipboard: { writeText(text: string): void | Promise<void> };
   shell: {
     /** Resolves with an error text, empty on success. */

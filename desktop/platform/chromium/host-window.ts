@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
+import { pageQuestion } from "../page-question";
 import type { Dialogs, HostWindow, Rectangle, WindowOptions, WindowState } from "../types";
 import type { BrowserSession } from "./browser-connection";
 import type { LaunchBrowser, LaunchedWindow } from "./browser-launcher";
@@ -123,10 +124,7 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
       return;
     }
     const isQuestion = type === "confirm";
-    const buttons = isQuestion ? ["确定", "取消"] : ["确定"];
-    const choice = await dialogs.messageBox({
-      parent: window, type: isQuestion ? "question" : "info", title: options.title, message, buttons, defaultId: 0, cancelId: buttons.length - 1,
-    });
+    const choice = await dialogs.messageBox({ parent: window, ...pageQuestion(isQuestion, options.title, message) });
     await answer(choice === 0 && type !== "prompt");
   };
 

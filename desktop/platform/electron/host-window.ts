@@ -1,5 +1,6 @@
 import { join } from "node:path";
-import { BrowserWindow } from "electron";
+import { BrowserWindow, dialog } from "electron";
+import { pageQuestion } from "../page-question";
 import type { HostWindow, WindowOptions } from "../types";
 import { hostPageOf } from "./host-page";
 
@@ -53,6 +54,13 @@ export function createHostWindow(options: WindowOptions, bridgeFolder: string): 
     return { action: "deny" };
   });
 
+  const questions = new AbortController();
+  contents.ipc.on("page:question", (event, message: string, isQuestion: boolean) => {
+    const box = { ...pageQuestion(isQuestion, options.title, message), noLink: true, signal: questions.signal };
+    const answer = (isAgreed: boolean) => (event.returnValue = isAgreed);
+    dialog.showMessageBox(browserWindow, box).then(({ response }) => answer(response === 0), () => answer(false));
+  });
+
   const window: HostWindow = {
     page: hostPageOf(contents),
     exists: () => !browserWindow.isDestroyed(),
@@ -75,6 +83,7 @@ export function createHostWindow(options: WindowOptions, bridgeFolder: string): 
     onCloseRequested: (reaction) =>
       void browserWindow.on("close", (event) => {
         if (!reaction()) event.preventDefault();
+        else questions.abort(); // a page that waits for an answer cannot be unloaded
       }),
     onClosed: (reaction) => void browserWindow.once("closed", () => reaction()),
     onUnresponsive: (reaction) => void browserWindow.on("unresponsive", () => reaction()),

@@ -11,7 +11,6 @@ import { createUpdateClient } from "./update-client";
 /** The runtime of installed builds: every operation maps to one of the runtime's own. */
 export function createElectronPlatform(unitsFolder: string): Platform {
   const displayOf = ({ workArea, scaleFactor }: Electron.Display): Display => ({ workArea, scaleFactor });
-  const shown = new Set<Notification>(); // a notification without a reference loses its events
   return {
     app: createApplication(),
     channels: createChannels(),
@@ -28,13 +27,11 @@ export function createElectronPlatform(unitsFolder: string): Platform {
       supported: () => Notification.isSupported(),
       show(options) {
         const notification = new Notification(options);
-        shown.add(notification);
-        notification.on("close", () => void shown.delete(notification));
         notification.show();
         return {
           close: () => notification.close(),
           onClicked: (reaction) => void notification.on("click", () => reaction()),
-          onClosed: (reaction) => void notification.on("close", () => reaction()),
+          onClosed: (reaction) => void notification.on("close", ({ reason }) => reason !== "timedOut" && reaction()),
           onFailed: (reaction) => void notification.on("failed", () => reaction()),
         };
       },
@@ -52,7 +49,7 @@ export function createElectronPlatform(unitsFolder: string): Platform {
 
 function menuItem(item: MenuItem): MenuItemConstructorOptions {
   if ("separator" in item) return { type: "separator" };
-  if ("command" in item) return { role: item.command };
+  if ("command" in item) return { role: item.command, label: item.label };
   if ("action" in item) return { label: item.label, click: () => item.action() };
   return { label: item.label, submenu: item.items.map(menuItem) };
 }
