@@ -1,4 +1,4 @@
-import { pathToFileURL } from "node:url";
+import { isAddressOfFile } from "../channels/security-policy";
 import type { ChannelHandler, ChannelSender, HostWindow } from "../platform/types";
 import { IPC_CHANNELS } from "./sign-in-channels";
 import type { AccountPlatform, AccountState } from "./types";
@@ -22,7 +22,6 @@ export interface SignInWindowOptions {
 /** The host's small window for signing in. While a member is signed in, only the host closes it. */
 export function createSignInWindow(options: SignInWindowOptions) {
   const { platform, uiPath } = options;
-  const pageUrl = pathToFileURL(uiPath).href;
   let window: HostWindow | undefined;
   let mayClose = false;
 
@@ -47,7 +46,7 @@ export function createSignInWindow(options: SignInWindowOptions) {
       bridge: "sign-in-bridge",
       partition: "account-signin",
       restricted: true,
-      allowNavigation: (url) => url === pageUrl,
+      allowNavigation: (url) => isAddressOfFile(url, uiPath),
       onNewWindow: () => undefined,
       overrulesUnload: () => true,
     });
@@ -80,7 +79,7 @@ export function createSignInWindow(options: SignInWindowOptions) {
     /** Refuses every request but those of the sign-in page's own top frame. */
     guarded(handler: (input: unknown) => unknown): ChannelHandler {
       return (sender: ChannelSender, input: unknown) => {
-        const trusted = current()?.page === sender.page && sender.isTopFrame && sender.frameUrl === pageUrl;
+        const trusted = current()?.page === sender.page && sender.isTopFrame && isAddressOfFile(sender.frameUrl, uiPath);
         if (!trusted) throw new Error("Untrusted authorization IPC sender.");
         return handler(input);
       };

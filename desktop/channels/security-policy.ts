@@ -29,9 +29,13 @@ export function isAllowedRendererNavigation(target: unknown, { devServerUrl = ""
   const url = parseAddress(target);
   if (!url) return false;
   if (devServerUrl) return URL.canParse(devServerUrl) && isWeb(url) && url.origin === new URL(devServerUrl).origin;
-  if (url.protocol !== "file:" || !indexPath) return false;
+  return indexPath !== "" && isAddressOfFile(url, indexPath);
+}
+
+/** Compares files, not text: the address of one file can be written in several ways, as in the case of a drive letter. */
+export function isAddressOfFile(address: string | URL, file: string): boolean {
   try {
-    return path.resolve(fileURLToPath(url)) === path.resolve(indexPath);
+    return path.relative(fileURLToPath(address), file) === "";
   } catch {
     // An address such as file://host/… names no local file.
     return false;

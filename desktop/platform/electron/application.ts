@@ -1,3 +1,4 @@
+import { mkdirSync } from "node:fs";
 import { app } from "electron";
 import type { ApplicationFacilities } from "../types";
 
@@ -17,7 +18,10 @@ export function createApplication(): ApplicationFacilities {
       return JSON.stringify(app.getGPUFeatureStatus());
     },
     setName: (name) => app.setName(name),
-    setUserDataFolder: (folder) => app.setPath("userData", folder),
+    setUserDataFolder(folder) {
+      mkdirSync(folder, { recursive: true }); // the runtime refuses a folder that is missing
+      app.setPath("userData", folder);
+    },
     setUserModelId: (id) => app.setAppUserModelId(id),
     takeSingleInstanceLock: async () => app.requestSingleInstanceLock(),
     whenReady: () => app.whenReady(),

@@ -1,3 +1,4 @@
+import { pathToFileURL } from "node:url";
 import type { WebContents } from "electron";
 import type { HostPage } from "../types";
 
@@ -8,7 +9,7 @@ export function hostPageOf(contents: WebContents): HostPage {
   const known = pages.get(contents);
   if (known) return known;
   const page: HostPage = {
-    load: (target) => ("file" in target ? contents.loadFile(target.file) : contents.loadURL(target.url)),
+    load: (target) => contents.loadURL("file" in target ? pathToFileURL(target.file).href : target.url),
     reload: () => contents.reload(),
     url: () => contents.getURL(),
     isLoading: () => contents.isLoadingMainFrame(),
