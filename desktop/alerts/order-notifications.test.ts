@@ -63,6 +63,7 @@ it("announces each order once, though the Core tells it again, also after a rest
   expect(first.notifier.state()).toMatchObject({ phase: "retrying" });
   first.notifier.stop();
   expect(first.notification.close).toHaveBeenCalled();
+  expect(first.notifier.state()).toMatchObject({ phase: "waiting", message: "等待登录、网络或本地服务恢复" });
 
   const second = notifierOf();
   second.core.poll = { ...answer, events: events(1, 2, 3) };

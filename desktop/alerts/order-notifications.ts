@@ -130,14 +130,18 @@ export function createOrderNotifier(options: OrderNotifierOptions) {
     if (poll.syncedStores) push("app:orders-synced", { at: checkedAt });
   }
 
+  function publishPause(): void {
+    publish(
+      preferences.enabled
+        ? { phase: "waiting", message: "等待登录、网络或本地服务恢复" }
+        : { phase: "disabled", message: "新订单提醒已关闭" },
+    );
+  }
+
   async function tick(): Promise<void> {
     if (!running || polling) return;
     if (!preferences.enabled || !canRun()) {
-      publish(
-        preferences.enabled
-          ? { phase: "waiting", message: "等待登录、网络或本地服务恢复" }
-          : { phase: "disabled", message: "新订单提醒已关闭" },
-      );
+      publishPause();
       planTick(PERIOD);
       return;
     }
@@ -180,6 +184,7 @@ export function createOrderNotifier(options: OrderNotifierOptions) {
       const open = [...shown];
       shown.clear();
       for (const notification of open) notification.close();
+      publishPause();
     },
     state,
     audioChanged: (message?: string) => publish(message ? { message } : {}),

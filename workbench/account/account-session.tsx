@@ -5,6 +5,8 @@ import { hostBridge } from "../shared/bridge";
 export interface PageAccountSession {
   authenticated: boolean;
   user?: { id: string; data_id: string | undefined; display_name: string };
+  /** The host has let the member go, but could not finish the logout: only a restart leads back to a sign-in. */
+  needsRestart?: boolean;
 }
 
 interface Account {
@@ -49,7 +51,7 @@ export function AccountProvider({ children }: { children: ReactNode }) {
       next = undefined;
     }
     if (!mounted.current) return;
-    setSession(next);
+    setSession((current) => (current?.authenticated && next === SIGNED_OUT ? { ...current, needsRestart: true } : next));
     setLoading(false);
   }, []);
 
@@ -59,10 +61,15 @@ export function AccountProvider({ children }: { children: ReactNode }) {
   }, [readIdentity]);
 
   const logout = useCallback(async () => {
-    await hostBridge()?.logoutAuthorization();
+    try {
+      await hostBridge()?.logoutAuthorization();
+    } catch (error) {
+      await readIdentity();
+      throw error;
+    }
     setSession(SIGNED_OUT);
     return SIGNED_OUT;
-  }, []);
+  }, [readIdentity]);
 
   useEffect(() => {
     mounted.current = true;

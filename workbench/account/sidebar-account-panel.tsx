@@ -46,6 +46,11 @@ export function SidebarAccountPanel() {
           >
             数据 ID：{user.data_id ?? "待同步"}
           </span>
+          {session?.needsRestart && (
+            <p className="account-restart" role="alert">
+              退出未完成，登录已失效。请重启软件后重新登录。
+            </p>
+          )}
           <Suspense fallback={null}>
             <FirstUseGuide key={accountId} accountId={accountId} />
           </Suspense>

@@ -128,7 +128,7 @@ it("asks again for a screen that could not be loaded when it is next entered", a
 it("signs the member out only when the host agrees", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => undefined);
   const logoutAuthorization = vi.fn<WindowBridge["logoutAuthorization"]>().mockRejectedValueOnce(new Error("busy")).mockResolvedValue(true);
-  const profile = { authorized: true, mode: "online", connectionStatus: "ready", username: "小林", dataId: "" } as const;
+  const profile = { authorized: true, mode: "online", connectionStatus: "ready", username: "小林", dataId: "" };
   window.zarorEzudiro = {
     getAuthorizationProfile: async () => profile,
     logoutAuthorization,
@@ -142,6 +142,11 @@ it("signs the member out only when the host agrees", async () => {
   const leave = () => act(async () => fireEvent.click(screen.getByRole("button", { name: "退出登录" })));
   await leave();
   expect(await screen.findByText("退出登录失败")).toBeTruthy();
+  expect(screen.queryByText(/请重启软件/)).toBeNull();
+  // The host may have let the member go before it failed.
+  profile.authorized = false;
+  await act(async () => fireEvent.click(screen.getByRole("button", { name: "刷新个人中心" })));
+  expect(await screen.findByText(/请重启软件/)).toBeTruthy();
   await leave();
   await vi.waitFor(() => expect(screen.queryByText("小林")).toBeNull());
   delete window.zarorEzudiro;
