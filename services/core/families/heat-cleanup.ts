@@ -6,7 +6,7 @@ import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
 import type { CoreRequest } from "../router";
 import { storeCommand, usableStore } from "../stores/credentials";
-import { endOpenWrites, requestIdOf, sendWrite } from "../stores/store-writes";
+import { endOpenWrites, sendEdit } from "../stores/store-writes";
 import { isReviewed } from "./store-products";
 
 const BASE = "/api/shein/stores/:id/products/:spu/heat-cleanup";
@@ -39,7 +39,6 @@ const keyOf = (image: StoreProductImage) => image.image_item_id ?? image.image_u
 export function heatCleanupFamily(core: Core): Family {
   const plans = core.store.collection<CleanupPlan>("heat-cleanup-plans");
   const store = (request: CoreRequest) => usableStore(core, request.param("id"));
-  const subject = (request: CoreRequest) => `商品 ${request.param("spu")}`;
   const planOf = (storeId: string, skc: string) => plans.all().find((plan) => plan.credential_id === storeId && plan.skc_name === skc);
 
   const readDetail = (request: CoreRequest) =>
@@ -70,7 +69,7 @@ export function heatCleanupFamily(core: Core): Family {
   }
 
   async function preview(request: CoreRequest): Promise<HeatCleanupPreview> {
-    const isSettled = await endOpenWrites(core, store(request).supplier_id, subject(request));
+    const isSettled = await endOpenWrites(core, store(request).supplier_id, request.param("spu"));
     const detail = await readDetail(request);
     const isQuiet = isSettled && (!detail.latest_review || isReviewed(detail.latest_review));
     const items = colours(detail).map((scope) => {
@@ -123,12 +122,9 @@ export function heatCleanupFamily(core: Core): Family {
       for (const entry of open) plans.put({ ...entry, reason: "", error_code: "", retry_after_ms: 0, ...change });
     };
     settle({ state: "unknown", reason: LABELS.unknown });
-    const credential = store(request);
-    const store_id = credential.supplier_id;
-    const payload = { spu_name: request.param("spu"), skc_list: open.map(({ skc_name, image_group_code, images }) => ({ skc_name, image_group_code, images })) };
-    const request_id = requestIdOf(core, store_id, payload);
-    const outcome = await sendWrite(core, { request_id, store_id, payload, subject: subject(request) }, () =>
-      storeCommand<object>(core, credential, "partial_edit_product", payload, request_id));
+    const spu_name = request.param("spu");
+    const payload = { spu_name, skc_list: open.map(({ skc_name, image_group_code, images }) => ({ skc_name, image_group_code, images })) };
+    const outcome = await sendEdit(core, store(request), spu_name, "partial_edit_product", payload);
     if (outcome.state === "accepted") return settle({ state: "submitted" });
     if (outcome.state === "unknown") return settle({ state: "unknown", reason: "没有收到 SHEIN 的明确结果，重新检查后可核对" });
     const { detail, code, retryAfterMs } = outcome.error;

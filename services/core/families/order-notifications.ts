@@ -27,11 +27,11 @@ export function orderNotificationsFamily(core: Core): Family {
 
   async function syncStores() {
     const sellers = stores.all().filter((store) => store.available && store.supplier_business_mode !== "FULL_MANAGED");
-    const to = Date.parse(core.now());
+    const from = Date.parse(core.now()) - RECENT_MS;
     let failed_stores = 0;
     for (const store of sellers) {
       try {
-        await syncOrders(core, store, { from: to - RECENT_MS, to });
+        await syncOrders(core, store, { from, to: Infinity });
       } catch (error) {
         if (!(error instanceof ApiError)) throw error;
         failed_stores += 1;

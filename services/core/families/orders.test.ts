@@ -91,9 +91,6 @@ test.each([
   loseNext(open, action === "label" ? "print_order_label" : "prepare_order_shipment", lost as "request" | "answer");
   expect((await act<Answer>(open, "execute", { attempt_id, confirmed: true })).status).toBe("unknown");
   expect(await act(open, "check", { attempt_id })).toMatchObject({ status: end, ...(action === "label" && { labels: { length: 2 } }) });
-  // Nothing of it holds the store's next write back.
-  const next = await act<Answer>(open, "preview", { ...reference(await orderOf(open, "12")), action: "label", package_nos: [`PK${(await orderOf(open, "12")).order_no.slice(3)}-1`] });
-  expect((await act<Answer>(open, "execute", { attempt_id: next.attempt_id, confirmed: true })).status).toBe("succeeded");
 });
 
 test("labels that SHEIN has issued arrive although the order can't be read again", async () => {

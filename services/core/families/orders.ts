@@ -100,8 +100,9 @@ export function ordersFamily(core: Core): Family {
     const { store_credential_ids = [], start_time, end_time } = request.json<SyncOrder>();
     const now = Date.parse(core.now());
     const from = start_time ? beijingInstant(start_time) : now - 2 * DAY;
-    const to = end_time ? Math.min(beijingInstant(end_time), now) : now;
-    if (!(to > from) || to - from > LONGEST_RANGE_DAYS * DAY) refuse(422, `同步时间范围无效，最多可选 ${LONGEST_RANGE_DAYS} 天`);
+    const to = end_time ? beijingInstant(end_time) : Infinity;
+    const length = Math.min(to, now) - from;
+    if (!(length > 0) || length > LONGEST_RANGE_DAYS * DAY) refuse(422, `同步时间范围无效，最多可选 ${LONGEST_RANGE_DAYS} 天`);
     const stores = store_credential_ids.map((id) => findStore(core, id));
     const unusable = stores.find((store) => !store.available);
     if (unusable) refuse(422, `店铺「${unusable.store_name}」未授权，无法同步订单`);

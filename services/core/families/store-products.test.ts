@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { StoreProductDetail, StoreProductPage } from "../../../contracts/core/store-products";
 import { GatewayError } from "../gateway";
-import { loseNext, openTestCore } from "../test-core";
+import { loseNext, openTestCore, type TestCore } from "../test-core";
 
 const PRODUCTS = "/api/shein/stores/store-us-1/products";
 const LIVE = { confirm_live_edit: true };
@@ -34,29 +34,38 @@ test("listed products are paged beyond SHEIN's own pages, and changed only on th
   ]);
 });
 
-test.each(["request", "answer"] as const)("an edit whose %s was lost is made once, and the product's fresh state frees the store", async (lost) => {
+const SPU = "g2500010001";
+const saveCost = ({ call }: TestCore, price: number, status?: number) =>
+  call<{ detail: string }>("POST", `${PRODUCTS}/${SPU}/prices`, { items: [{ price_kind: "cost", product_code: "I25000100011", currency_code: "CNY", price }], ...LIVE }, status);
+
+test.each([["request", 1], ["answer", 2]] as const)("an edit whose %s was lost is saved again as the same request", async (lost, arrivals) => {
   const open = openTestCore();
-  const { call, core } = open;
-  const spu = "g2500010001";
-  const edit = (price: number, status?: number) =>
-    call<{ detail: string }>("POST", `${PRODUCTS}/${spu}/prices`, { items: [{ price_kind: "cost", skc_name: "", product_code: "I25000100011", currency_code: "CNY", price }], ...LIVE }, status);
-  const sent: unknown[] = [];
-  const { command } = core.gateway;
-  core.gateway.command = (...given) => {
-    if (given[1] === "update_product_cost") sent.push(given[3]?.requestId);
+  const arrived: unknown[] = [];
+  const { command } = open.core.gateway;
+  open.core.gateway.command = (...given) => {
+    if (given[1] === "update_product_cost") arrived.push(given[3]?.requestId);
     return command(...given);
   };
   loseNext(open, "update_product_cost", lost);
-  expect((await edit(20, 409)).detail).toContain("可能已生效");
-  await edit(20);
-  expect(sent).toHaveLength(lost === "answer" ? 2 : 1);
-  expect(new Set(sent).size).toBe(1);
+  expect((await saveCost(open, 20, 409)).detail).toContain("可能已生效");
+  await saveCost(open, 20);
+  expect([arrived.length, new Set(arrived).size]).toEqual([arrivals, 1]);
+});
 
-  loseNext(open, "update_product_cost", "request");
-  await edit(30, 409);
-  expect((await edit(31, 409)).detail).toContain(`请先核对商品 ${spu}`);
-  await call("POST", `${PRODUCTS}/${spu}/detail`, { language: "en" });
-  await edit(31);
+test("a lost edit that arrives late does not undo a newer one", async () => {
+  const open = openTestCore();
+  const { gateway } = open.core;
+  const { command } = gateway;
+  let deliver: (() => Promise<unknown>) | undefined;
+  gateway.command = (...given) => {
+    if (given[1] !== "update_product_cost") return command(...given);
+    gateway.command = command;
+    deliver = () => command(...given);
+    return Promise.reject(new GatewayError(503, "SERVICE_UNAVAILABLE", ""));
+  };
+  await saveCost(open, 30, 409);
+  await saveCost(open, 31);
+  await expect(deliver?.()).rejects.toMatchObject({ code: "PREVIOUSLY_FAILED" });
 });
 
 test("a save of both kinds of price says that the first was done, and that an answer too large to read leaves the second open", async () => {

@@ -9,7 +9,7 @@ import { readImageFormat } from "../image-format";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
 import { storeCommand, usableStore } from "../stores/credentials";
-import { endOpenWrites, requestIdOf, sendWrite } from "../stores/store-writes";
+import { endOpenWrites, sendEdit } from "../stores/store-writes";
 
 const BASE = "/api/shein/stores/:id/products";
 const SHEIN_PAGE = 10;
@@ -32,15 +32,9 @@ export function storeProductsFamily(core: Core): Family {
   const store = (request: CoreRequest) => usableStore(core, request.param("id"));
   const read = <T>(request: CoreRequest, operation: SheinOperation, payload: object) => storeCommand<T>(core, store(request), operation, payload);
 
-  const subject = (request: CoreRequest) => `商品 ${request.param("spu")}`;
-
   async function change<T extends object>(request: CoreRequest, operation: SheinOperation, payload: object): Promise<T> {
     if (request.json<{ confirm_live_edit: boolean }>().confirm_live_edit !== true) refuse(400, "请先确认修改线上商品");
-    const credential = store(request);
-    const store_id = credential.supplier_id;
-    const request_id = requestIdOf(core, store_id, payload);
-    const write = { request_id, store_id, payload, subject: subject(request) };
-    const outcome = await sendWrite(core, write, () => storeCommand<T>(core, credential, operation, payload, request_id));
+    const outcome = await sendEdit<T>(core, store(request), request.param("spu"), operation, payload);
     if (outcome.state === "accepted") return outcome.reply;
     if (outcome.state === "unknown") refuse(409, "没有收到 SHEIN 的明确结果，本次修改可能已生效。请关闭后重新打开该商品，核对线上内容后再修改");
     throw outcome.error;
@@ -48,7 +42,7 @@ export function storeProductsFamily(core: Core): Family {
 
   /** Whoever edits a listed product starts from this, so nothing sent earlier may change it afterwards. */
   async function detail(request: CoreRequest): Promise<StoreProductDetail> {
-    await endOpenWrites(core, store(request).supplier_id, subject(request));
+    await endOpenWrites(core, store(request).supplier_id, request.param("spu"));
     return read(request, "query_product_detail", { spuName: request.param("spu"), languageList: [request.json<{ language: string }>().language ?? "en"] });
   }
 

@@ -9,6 +9,7 @@ import { orderId, ordersOf, storeOrder } from "./order-store";
 
 export interface OrderWindow {
   from: number;
+  /** Later than now means up to now. */
   to: number;
 }
 
@@ -24,11 +25,12 @@ const CHANGED = 2;
 
 /** Reads a store's orders of a period from SHEIN; tells which it met. */
 export async function syncOrders(core: Core, store: StoreCredential, { from, to }: OrderWindow): Promise<string[]> {
+  const end = Math.min(to, Date.parse(core.now()));
   const rows = new Map<string, OrderRow>();
   // An order's creation is its first change: up to now, the changed orders are all there are.
-  const queryTypes = to >= Date.parse(core.now()) ? [CHANGED] : [CREATED, CHANGED];
-  for (let start = from; start < to; start += WINDOW_MS) {
-    const times = { startTime: beijingText(start), endTime: beijingText(Math.min(start + WINDOW_MS, to)) };
+  const queryTypes = to > end ? [CHANGED] : [CREATED, CHANGED];
+  for (let start = from; start < end; start += WINDOW_MS) {
+    const times = { startTime: beijingText(start), endTime: beijingText(Math.min(start + WINDOW_MS, end)) };
     for (const queryType of queryTypes) {
       for (let page = 1, left = 1; left > 0; page += 1) {
         const reply = await storeCommand<{ count: number; items: OrderRow[] }>(core, store, "query_orders", { queryType, ...times, page, pageSize: PAGE_SIZE });

@@ -14,6 +14,7 @@ import { findPack } from "../packs/slots";
 import { newestFirst } from "../paging";
 import { recordsOf, type StoredPack } from "../records";
 import { usableStore } from "../stores/credentials";
+import { openSubjects } from "../stores/store-writes";
 import { createDraft } from "./drafts";
 import type { OpportunityPublisher } from "./opportunity";
 import { queueDraft } from "./pipeline";
@@ -143,7 +144,10 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher) {
     try {
       const store = usableStore(core, item.store_credential_id);
       const guard = await core.gateway.call<{ reviewRequired: boolean }>("/v1/stores/shein/write", { action: "inspect", storeId: store.supplier_id });
-      if (guard.reviewRequired) return { state: "review_required", status_reason: "店铺有待核对的提交结果，核对后可继续" };
+      if (guard.reviewRequired) {
+        const subjects = openSubjects(core, store.supplier_id).join("、");
+        return { state: "review_required", status_reason: `店铺有待核对的提交结果${subjects && `（${subjects}）`}，核对后可继续` };
+      }
       return core.store.transaction(() => ({ state: "dispatched", record_id: publish(batch, item), error: "" }));
     } catch (error) {
       if (error instanceof ApiError) return { state: "failed", error: error.detail };

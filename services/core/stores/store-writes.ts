@@ -1,7 +1,10 @@
 import { randomUUID } from "node:crypto";
 import { canonicalHash } from "../../../contracts/checks/canonical-json";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import type { Core } from "../core";
 import { GatewayError, type PublicationOrigin, writeFailure } from "../gateway";
+import { storeCommand } from "./credentials";
 
 export interface StoreWrite {
   /** Kept for every repeat: SHEIN and the member service know them as one. */
@@ -16,7 +19,7 @@ export interface StoreWrite {
 
 export type WriteOutcome<T> =
   | { state: "accepted"; reply: T }
-  /** The guard lets nothing out for the store now. */
+  /** The guard does not let it out. */
   | { state: "barred"; error: GatewayError }
   /** Nothing has reached SHEIN this time; the same write may go out again. */
   | { state: "not_sent"; error: GatewayError }
@@ -37,12 +40,26 @@ interface OpenWrite {
 
 const openWritesOf = (core: Core) => core.store.collection<OpenWrite>("open-writes");
 
+const productSubject = (spu: string) => `商品 ${spu}`;
+
 const guard = (core: Core, body: object) => core.gateway.call("/v1/stores/shein/write", body);
 
-/** An edit that is saved again before its end is known goes out as the same request, and so is made once. */
-export function requestIdOf(core: Core, storeId: string, payload: object): string {
+/** What a seller may be asked to look at before a store is used again. */
+export const openSubjects = (core: Core, storeId: string): string[] =>
+  [...new Set(openWritesOf(core).all().filter((write) => write.store_id === storeId && write.is_sent).map((write) => write.subject))];
+
+/**
+ * Edits a listed product. Saved again before its end is known, an edit goes out as the same request and so is made once;
+ * another edit takes the place of the open one.
+ */
+export async function sendEdit<T extends object>(core: Core, store: StoreCredential, spu: string, operation: SheinOperation, payload: object): Promise<WriteOutcome<T>> {
+  const { supplier_id: store_id } = store;
+  const subject = productSubject(spu);
   const fingerprint = canonicalHash(payload);
-  return openWritesOf(core).all().find((write) => write.store_id === storeId && write.fingerprint === fingerprint)?.id ?? randomUUID();
+  const open = openWritesOf(core).all().find((write) => write.store_id === store_id && write.fingerprint === fingerprint);
+  if (!open) await endOpenWrites(core, store_id, spu);
+  const request_id = open?.id ?? randomUUID();
+  return sendWrite(core, { request_id, store_id, payload, subject }, () => storeCommand<T>(core, store, operation, payload, request_id));
 }
 
 /** The one way of a write to a store: announced to the guard, sent, and its outcome reported. */
@@ -54,7 +71,7 @@ export async function sendWrite<T extends object>(core: Core, write: StoreWrite,
     await guard(core, { action: "begin", storeId: store_id, requestId: id, fingerprint, ...origin });
   } catch (error) {
     if (!(error instanceof GatewayError)) throw error;
-    return writeFailure(error) === "refused" ? { state: "barred", error: barrier(core, store_id, error) } : { state: "not_sent", error };
+    return writeFailure(error) === "refused" ? { state: "barred", error } : { state: "not_sent", error };
   }
   const isRepeat = open.get(id)?.is_sent ?? false;
   // Kept before it leaves: a Core that ends meanwhile must not forget it.
@@ -85,10 +102,11 @@ export async function closeWrite(core: Core, write: Pick<StoreWrite, "store_id" 
 export const forgetWrite = (core: Core, requestId: string) => openWritesOf(core).remove(requestId);
 
 /**
- * Ends the open writes of a product or order, so that what SHEIN shows from now on is the whole truth: none of them can
- * still arrive, and none holds the store back. False when that could not be had now.
+ * Ends the open edits of a listed product, so that what SHEIN shows from now on is the whole truth: none of them can still
+ * arrive. False when that could not be had now.
  */
-export async function endOpenWrites(core: Core, storeId: string, subject: string): Promise<boolean> {
+export async function endOpenWrites(core: Core, storeId: string, spu: string): Promise<boolean> {
+  const subject = productSubject(spu);
   for (const { id } of openWritesOf(core).all().filter((write) => write.store_id === storeId && write.subject === subject)) {
     try {
       await guard(core, { action: "discard", storeId, requestId: id, confirmed: true });
@@ -105,11 +123,4 @@ export async function endOpenWrites(core: Core, storeId: string, subject: string
 async function report(core: Core, { store_id, request_id, payload }: Pick<StoreWrite, "store_id" | "request_id" | "payload">, outcome: "confirmed" | "unknown" | "not_sent", name = "") {
   const command = { action: "complete", storeId: store_id, requestId: request_id, fingerprint: canonicalHash(payload), outcome, spuName: name };
   await guard(core, command).catch((error: unknown) => console.error("提交结果未能登记", error));
-}
-
-/** The guard knows only that something is open; the seller must know what. */
-function barrier(core: Core, storeId: string, error: GatewayError): GatewayError {
-  const subjects = openWritesOf(core).all().filter((write) => write.store_id === storeId && write.is_sent).map((write) => write.subject);
-  if (error.code !== "STORE_WRITE_REVIEW_REQUIRED" || !subjects.length) return error;
-  return new GatewayError(error.status, error.code, `该店铺有提交结果待核对，请先核对${[...new Set(subjects)].join("、")}；本次未发送`);
 }

@@ -63,7 +63,8 @@ export function storeWriteRoutes({ state }: ServiceContext, { stores, sessions, 
       case "begin": {
         const { requestId, fingerprint, sourcePublication, confirmedRepublication } = command;
         takeOwnership(guard, session, "STORE_WRITE_BUSY");
-        if (!ledger.find(memberId, requestId) && open.some(needsReview)) refuse("STORE_WRITE_REVIEW_REQUIRED");
+        // Other writes may go on; the same one under a new id would be a second one.
+        if (open.some((write) => needsReview(write) && write.fingerprint === fingerprint && write.requestId !== requestId.toLowerCase())) refuse("STORE_WRITE_REVIEW_REQUIRED");
         if (sourcePublication) sourceUses.announce(memberId, storeId, requestId, sourcePublication, confirmedRepublication !== undefined);
         ledger.announce(memberId, storeId, requestId, fingerprint);
         return { storeId, proceed: true };
