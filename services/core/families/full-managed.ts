@@ -3,7 +3,7 @@ import type { StoreCredential } from "../../../contracts/core/stores";
 import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
-import { GatewayError } from "../gateway";
+import { GatewayError, writeFailure } from "../gateway";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
 import { findStore, storeCommand } from "../stores/credentials";
@@ -72,10 +72,15 @@ export function fullManagedFamily(core: Core): Family {
       [`POST ${DELIVERIES}/options`]: options,
       [`POST ${DELIVERIES}/preview`]: (request) =>
         ask(request, "preview_full_managed_delivery", { input: request.json<{ input: FullManagedDeliveryInput }>().input }),
-      [`POST ${DELIVERIES}/confirm`]: (request) => {
+      [`POST ${DELIVERIES}/confirm`]: async (request) => {
         const { preview_id, confirmed } = request.json<{ preview_id: string; confirmed: boolean }>();
         if (confirmed !== true) refuse(422, "请先确认发货信息");
-        return ask<FullManagedDeliveryReceipt>(request, "confirm_full_managed_delivery", { previewId: preview_id, confirmed: true });
+        try {
+          return await ask<FullManagedDeliveryReceipt>(request, "confirm_full_managed_delivery", { previewId: preview_id, confirmed: true });
+        } catch (error) {
+          if (error instanceof GatewayError && writeFailure(error) === "unknown") refuse(409, "没有收到平台的明确结果，发货单可能已创建");
+          throw error;
+        }
       },
       [`POST ${DELIVERIES}/attempt`]: (request) =>
         ask<FullManagedDeliveryReceipt>(request, "query_full_managed_delivery_attempt", { attemptId: request.json<{ attempt_id: string }>().attempt_id }),

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { FullManagedDeliveryReceipt, FullManagedPurchaseOrder, FullManagedShippingBasics } from "../../../contracts/core/full-managed";
-import { openTestCore } from "../test-core";
+import { GatewayError } from "../gateway";
+import { openTestCore, type TestCore } from "../test-core";
 
 const NEGOTIATIONS = "/api/price-negotiations";
 const US = "store-us-1";
@@ -42,6 +43,61 @@ test("a negotiation is answered once, and a lost answer blocks its store until i
   expect(await reconcile()).toMatchObject({ state: "unknown" });
   expect(await reconcile()).toMatchObject({ state: "confirmed", official_status: 3 });
   expect((await prepare(open[1])).plans).toHaveLength(1);
+});
+
+/** The open negotiations of the US store, and what it takes to accept some. */
+async function openQueue(open: TestCore) {
+  const { call } = open;
+  await call("POST", `${NEGOTIATIONS}/sync`, { credential_ids: [US], status: 1 });
+  const { items } = await call<{ items: Row[] }>("GET", `${NEGOTIATIONS}?credential_ids=${US}&status=1&page_size=100`);
+  const prepare = (rows: Row[]) =>
+    call<Prepared>("POST", `${NEGOTIATIONS}/prepare`, { items: rows.map((row) => ({ credential_id: US, discuss_sn: row.discuss_sn, action: "accept" })) });
+  const accept = async (...rows: Row[]) => {
+    const { plans } = await prepare(rows);
+    const body = { plans: plans.map(({ credential_id, plan_id }) => ({ credential_id, plan_id })), confirmed: true, source_acknowledged: true };
+    return (await call<{ results: { state: string; message: string }[] }>("POST", `${NEGOTIATIONS}/submit`, body)).results;
+  };
+  return { items, prepare, accept };
+}
+
+/** Stands between the Core and every submission. */
+function onSubmit({ core: { gateway } }: TestCore, around: (submit: () => Promise<unknown>) => Promise<unknown>) {
+  const { call } = gateway;
+  gateway.call = <T>(path: string, body: object) =>
+    ("action" in body && body.action === "submit" ? around(() => call(path, body)) : call(path, body)) as Promise<T>;
+}
+
+test.each([
+  ["request", "SERVICE_UNAVAILABLE", "not_sent"],
+  ["answer", "SERVICE_UNAVAILABLE", "confirmed"],
+  ["answer", "RESPONSE_INVALID", "confirmed"],
+  ["answer", "ACCOUNT_CHANGED", "confirmed"],
+])("a submission whose %s was lost (%s) is known by what the order shows: %s", async (lost, code, state) => {
+  const open = openTestCore();
+  const { items: [row], accept } = await openQueue(open);
+  onSubmit(open, async (submit) => {
+    if (lost === "answer") await submit();
+    throw new GatewayError(503, code, "请稍后重试");
+  });
+  expect(await accept(row as Row)).toMatchObject([{ state }]);
+});
+
+test("a refused negotiation can be operated again, and a refused preparation names its order", async () => {
+  const { items, accept, prepare } = await openQueue(openTestCore());
+  const refused = items.find((row) => row.discuss_sn.endsWith("06")) as Row;
+  expect(await accept(refused)).toMatchObject([{ state: "rejected" }]);
+  expect(await accept(refused)).toMatchObject([{ state: "confirmed" }]);
+  expect((await prepare([refused])).errors).toMatchObject([{ message: expect.stringContaining(refused.discuss_sn) }]);
+});
+
+test("a batch on a slow platform is answered in time; the rest was not sent", async () => {
+  const open = openTestCore();
+  const { items, accept } = await openQueue(open);
+  onSubmit(open, (submit) => {
+    open.pass(12);
+    return submit();
+  });
+  expect((await accept(...items.slice(0, 5))).map((result) => result.state)).toEqual(["confirmed", "confirmed", "confirmed", "not_sent", "not_sent"]);
 });
 
 test("a full-managed purchase order is read, and its delivery created once", async () => {

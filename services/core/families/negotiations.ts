@@ -4,6 +4,7 @@ import { beijingText } from "../../shared/beijing-time";
 import { ApiError, found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { GatewayError, writeFailure } from "../gateway";
+import { groupBy } from "../group-by";
 import { pageOf } from "../paging";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
@@ -14,19 +15,24 @@ const BASE = "/api/price-negotiations";
 const NEW_PRODUCT_TYPES = [0, 3];
 const SOURCE_PRICES_AT_ONCE = 200;
 const MOST_ITEMS = 20;
+/** The page waits a minute, and one call may take 25 seconds. */
+const LAST_CALL_MS = 30_000;
 
 interface StoreView {
   items: SheinNegotiation[];
   sync: NegotiationSyncState;
 }
 
-interface PlanOrder {
-  credential_id: string;
+interface PlannedOrder {
   discuss_sn: string;
   action: NegotiationAction;
   prices?: NegotiationPrice[];
   reason?: string;
   files?: unknown[];
+}
+
+interface PlanOrder extends PlannedOrder {
+  credential_id: string;
 }
 
 interface Plan {
@@ -55,6 +61,8 @@ interface QuoteRule {
 export function negotiationsFamily(core: Core): Family {
   const { stores } = recordsOf(core.store);
   const rules = core.store.collection<QuoteRule>("quote-rules");
+  /** What each plan was made for. */
+  const planned = new Map<string, PlannedOrder>();
   const ask = <T>(store: StoreCredential, action: string, data: object) =>
     core.gateway.call<T>("/v1/stores/shein/negotiation", { storeId: store.supplier_id, action, data });
   const isEligible = (store: StoreCredential) => store.available && store.supplier_business_mode !== "SELF_OPERATED";
@@ -104,47 +112,83 @@ export function negotiationsFamily(core: Core): Family {
   async function prepare(request: CoreRequest) {
     const { items = [] } = request.json<{ items: PlanOrder[] }>();
     if (!items.length || items.length > MOST_ITEMS) refuse(422, `一次可处理 1 至 ${MOST_ITEMS} 个议价单`);
-    const plans = [];
-    const errors = [];
-    for (const { credential_id, ...order } of items) {
+    const results = await Promise.all(items.map(async ({ credential_id, ...order }) => {
       const store = findStore(core, credential_id);
       try {
         const { plan_id, discuss_sn, action, expires_at, summary } = await ask<Plan>(store, "prepare", order);
-        plans.push({ credential_id, plan_id, discuss_sn, action, expires_at: beijingText(Date.parse(expires_at)), summary });
+        planned.set(plan_id, order);
+        return { plan: { credential_id, plan_id, discuss_sn, action, expires_at: beijingText(Date.parse(expires_at)), summary } };
       } catch (error) {
-        errors.push({ ...failure(store, error), discuss_sn: order.discuss_sn });
+        const { message, ...rest } = failure(store, error);
+        return { error: { ...rest, discuss_sn: order.discuss_sn, message: `${order.discuss_sn}：${message}` } };
       }
-    }
-    return { plans, errors };
+    }));
+    return { plans: results.flatMap(({ plan }) => plan ?? []), errors: results.flatMap(({ error }) => error ?? []) };
   }
 
   async function submit(request: CoreRequest) {
     const { plans = [], confirmed, source_acknowledged = false } =
       request.json<{ plans: { credential_id: string; plan_id: string }[]; confirmed: boolean; source_acknowledged: boolean }>();
     if (confirmed !== true) refuse(422, "请确认核价操作计划及金额");
-    const results = [];
-    for (const { credential_id, plan_id } of plans) {
-      const store = findStore(core, credential_id);
-      const result = await ask<Attempt>(store, "submit", { plan_id, confirmed: true, source_acknowledged }).catch(unsent);
-      results.push({ credential_id, plan_id, attempt_id: result.attempt_id, state: result.state, message: result.message });
+    const start = Date.parse(core.now());
+    const isLate = () => Date.parse(core.now()) - start > LAST_CALL_MS;
+    const attempts = new Map<string, Attempt>();
+    const submitStore = async (store: StoreCredential, ids: string[]) => {
+      for (const plan_id of ids) {
+        attempts.set(plan_id, isLate()
+          ? { attempt_id: "", state: "not_sent", message: "平台响应较慢，其余议价单本次未发送，请重新准备" }
+          : await ask<Attempt>(store, "submit", { plan_id, confirmed: true, source_acknowledged }).catch((error: unknown) => withoutAnswer(store, plan_id, error, isLate)));
+      }
+    };
+    const byStore = groupBy(plans, (plan) => plan.credential_id);
+    await Promise.all([...byStore].map(([id, own]) => submitStore(findStore(core, id), own.map((plan) => plan.plan_id))));
+    return {
+      results: plans.map(({ credential_id, plan_id }) => {
+        const { attempt_id, state, message } = attempts.get(plan_id) as Attempt;
+        return { credential_id, plan_id, attempt_id, state, message };
+      }),
+    };
+  }
+
+  /** A plan whose submission failed: gone, never sent, or lost on the way there or back. */
+  async function withoutAnswer(store: StoreCredential, plan_id: string, error: unknown, isLate: () => boolean): Promise<Attempt> {
+    if (!(error instanceof GatewayError)) throw error;
+    if (error.code === "PLAN_NOT_FOUND") return { attempt_id: "", state: "stale", message: error.detail };
+    const isLost = writeFailure(error) === "unknown" || error.code === "OUTCOME_UNKNOWN";
+    if (!isLost) return { attempt_id: "", state: "not_sent", message: error.detail };
+    const order = planned.get(plan_id);
+    const found = order && !isLate() ? await lookUp(store, order) : undefined;
+    return found ?? { attempt_id: "", state: "unknown", message: "没有收到平台的处理结果" };
+  }
+
+  /** What the order shows of a lost submission. A new plan puts the old one out of force, so that it can't be carried out later. */
+  async function lookUp(store: StoreCredential, order: PlannedOrder): Promise<Attempt | undefined> {
+    try {
+      const isFree = await ask(store, "prepare", order).then(() => true, (error: unknown) => {
+        if (error instanceof GatewayError && writeFailure(error) === "refused") return false;
+        throw error;
+      });
+      const { items: [current] } = await ask<StoreView>(store, "view", { discuss_sn: order.discuss_sn });
+      if (current?.operation) return current.operation;
+      return isFree ? { attempt_id: "", state: "not_sent", message: "提交没有到达平台，请重新准备" } : undefined;
+    } catch (error) {
+      if (error instanceof GatewayError) return undefined;
+      throw error;
     }
-    return { results };
   }
 
   async function sync(request: CoreRequest) {
     const { credential_ids = [], status } = request.json<{ credential_ids: string[]; status: number }>();
-    const done = [];
-    const errors = [];
-    for (const store of credential_ids.map((id) => findStore(core, id))) {
+    const results = await Promise.all(credential_ids.map((id) => findStore(core, id)).map(async (store) => {
       try {
         const { sync: state } = await ask<{ sync: NegotiationSyncState }>(store, "sync", status === undefined ? {} : { status });
         if (state.complete) await reportSourcePrices(store);
-        done.push(syncEntry(store, state));
+        return { done: syncEntry(store, state) };
       } catch (error) {
-        errors.push(failure(store, error));
+        return { error: failure(store, error) };
       }
-    }
-    return { stores: done, errors };
+    }));
+    return { stores: results.flatMap(({ done }) => done ?? []), errors: results.flatMap(({ error }) => error ?? []) };
   }
 
   /** The member service asks for the seller's word where a SKU's cost is not proved. */
@@ -191,18 +235,10 @@ export function negotiationsFamily(core: Core): Family {
       [`PUT ${BASE}/assistant/rules/:store`]: (request) => {
         const { id: credential_id } = findStore(core, request.param("store"));
         const { currency = "", mode, adjustment = "" } = request.json<QuoteRule>();
-        if (!/^[A-Z]{3}$/.test(currency) || (mode !== "percent" && mode !== "amount") || !/^-?\d+(\.\d+)?$/.test(adjustment)) return refuse(422, "报价规则无效，请核对币种和调整值");
-        rules.put({ id: `${credential_id}/${currency}`, credential_id, currency, mode, adjustment });
+        if (!/^[A-Z]{3}$/.test(currency) || (mode !== "percent" && mode !== "amount") || !/^-?\d+(\.\d+)?$/.test(adjustment.trim())) return refuse(422, "报价规则无效，请核对币种和调整值");
+        rules.put({ id: `${credential_id}/${currency}`, credential_id, currency, mode, adjustment: adjustment.trim() });
         return { credential_id, rule: { currency, mode, adjustment } };
       },
     },
   };
-}
-
-/** A plan whose submission failed: gone, never sent, or lost on the way. */
-function unsent(error: unknown): Attempt {
-  if (!(error instanceof GatewayError)) throw error;
-  if (error.code === "PLAN_NOT_FOUND") return { attempt_id: "", state: "stale", message: error.detail };
-  const isLost = writeFailure(error) === "unknown" || error.code === "OUTCOME_UNKNOWN";
-  return { attempt_id: "", state: isLost ? "unknown" : "not_sent", message: error.detail };
 }

@@ -92,7 +92,7 @@ export function createAttempts(core: Core) {
   }
 
   function outcomeOf({ action, payload }: FulfillmentAttempt, reply: Record<string, unknown>): Partial<FulfillmentAttempt> {
-    if (action === "place") return { status: "pending", placeRequestId: String(reply.placeRequestId), result: { message: "物流商确认中，请稍后查询处理结果" } };
+    if (action === "place") return { status: "pending", placeRequestId: String(reply.placeRequestId), result: { message: "申请已提交，请稍后查询处理结果" } };
     const failed_items = (reply.failed_items as AttemptResult["failed_items"]) ?? [];
     if (!failed_items.length) return { status: "succeeded", result: { message: DONE[action] } };
     const isWhole = failed_items.length === (payload.infoList as unknown[]).length;

@@ -69,6 +69,9 @@ export function createNegotiations({ state, now }: ServiceContext): Negotiations
   const fingerprintOf = ({ discuss_sn, serial_number, status, skus }: SheinNegotiation) => canonicalHash({ discuss_sn, serial_number, status, skus });
   const known = (orders: SheinNegotiation[], discussSn: unknown) => orders.find((order) => order.discuss_sn === discussSn) ?? refuse("ORDER_NOT_FOUND");
 
+  /** What the platform has refused may be tried again in the same round. */
+  const isAnswered = ({ operation }: SheinNegotiation) => operation !== undefined && operation.state !== "rejected";
+
   /** The platform has answered the seller's new quotes with another round. */
   function openNextRound(order: SheinNegotiation) {
     Object.assign(order, { status: 1, serial_number: order.serial_number + 1, appeal_count: Math.max(0, order.appeal_count - 1) });
@@ -86,7 +89,7 @@ export function createNegotiations({ state, now }: ServiceContext): Negotiations
 
   function carryOut(order: SheinNegotiation, plan: Plan): Attempt {
     const attempt_id = randomUUID();
-    if (order.discuss_sn.endsWith(REFUSED_ENDING)) return { attempt_id, state: "rejected", message: "平台未接受本次处理，请核对后重新操作" };
+    if (order.discuss_sn.endsWith(REFUSED_ENDING) && !order.operation) return { attempt_id, state: "rejected", message: "平台未接受本次处理，请核对后重新操作" };
     apply(order, plan);
     if (order.discuss_sn.endsWith(LOST_ENDING)) return { attempt_id, state: "unknown", message: "平台未返回处理结果，请核对，不会自动重发" };
     return { attempt_id, state: "confirmed", message: "平台已确认处理" };
@@ -115,7 +118,7 @@ export function createNegotiations({ state, now }: ServiceContext): Negotiations
       const data = of(store);
       const order = known(data.orders, discuss_sn);
       if (data.orders.some((candidate) => candidate.operation?.state === "unknown")) refuse("STORE_OUTCOME_UNKNOWN");
-      if (order.status !== 1 || order.operation) refuse("ROUND_ALREADY_ATTEMPTED");
+      if (order.status !== 1 || isAnswered(order)) refuse("ROUND_ALREADY_ATTEMPTED");
       if (action === "requote" && (order.appeal_count < 1 || !isWithinSuggestion(order, prices))) refuse("INVALID_REQUEST");
       const summary: NegotiationSummary = {
         title: order.title,
@@ -136,9 +139,10 @@ export function createNegotiations({ state, now }: ServiceContext): Negotiations
       if (plan.result) return plan.result;
       const order = known(orders, plan.discuss_sn);
       if (orders.some((candidate) => candidate.operation?.state === "unknown")) refuse("STORE_OUTCOME_UNKNOWN");
-      if (order.operation) refuse("ROUND_ALREADY_ATTEMPTED");
+      if (isAnswered(order)) refuse("ROUND_ALREADY_ATTEMPTED");
       if (plan.summary.source_missing && !isSourceAcknowledged) refuse("SOURCE_ACK_REQUIRED");
-      const isStale = now() > plan.expiresAt || plan.fingerprint !== fingerprintOf(order);
+      const isOlder = plans.findLast((candidate) => candidate.discuss_sn === plan.discuss_sn) !== plan;
+      const isStale = isOlder || now() > plan.expiresAt || plan.fingerprint !== fingerprintOf(order);
       plan.result = isStale ? { attempt_id: "", state: "stale", message: "核价计划已过期或议价单已变化，请重新准备" } : carryOut(order, plan);
       if (!isStale) order.operation = { ...plan.result };
       return plan.result;
