@@ -4,6 +4,7 @@ import type { MaterialPack, PackImage } from "../../contracts/core/packs";
 import type { ProductAsset } from "../../contracts/core/products";
 import { replacePackImage } from "../core-api/packs";
 import { listProductAssets, uploadProductAsset } from "../core-api/products";
+import { errorMessageOr } from "../shared/error-message";
 import { LockedModal } from "../shared/page/locked-modal";
 import { ReferenceAssetBrowser } from "./reference-asset-browser";
 import { buildReferenceSections, defaultReferenceAssetId } from "./reference-sections";
@@ -67,7 +68,7 @@ function OpenDialog({ slot, actions, pack, groups, currentGroup, assets, setAsse
           console.error("The product's pictures could not be read again", error),
         );
       } catch (error) {
-        message.error(error instanceof Error ? error.message : "参考图上传失败");
+        message.error(errorMessageOr(error, "参考图上传失败"));
       } finally {
         setUploading(false);
       }

@@ -1,4 +1,7 @@
-/** The failure's own sentence, or the fallback when it has none. */
+const PROGRAMMING_ERRORS = [TypeError, RangeError, ReferenceError, SyntaxError, DOMException];
+
+/** The failure's own sentence, or the fallback when it has none for a seller. */
 export function errorMessageOr(error: unknown, fallback: string): string {
-  return error instanceof Error && error.message.trim() ? error.message : fallback;
+  if (!(error instanceof Error) || PROGRAMMING_ERRORS.some((kind) => error instanceof kind)) return fallback;
+  return error.message.trim() ? error.message : fallback;
 }

@@ -1,5 +1,6 @@
 import { Button, Result } from "antd";
 import { Component, type ErrorInfo, type ReactNode } from "react";
+import { errorMessageOr } from "../shared/error-message";
 
 interface Props {
   resetLabel?: string;
@@ -41,7 +42,7 @@ export class UiErrorBoundary extends Component<Props, State> {
       <Result
         status="error"
         title="页面渲染失败"
-        subTitle={error.message}
+        subTitle={errorMessageOr(error, "这个页面暂时无法显示，其他页面不受影响。")}
         extra={
           <Button type="primary" onClick={this.reset}>
             {this.props.resetLabel ?? "返回应用"}

@@ -1,6 +1,7 @@
 // The inspection of a collected product: did everything arrive that the source page offered?
 import type { CaptureInspectionReport, CaptureInspectionRow } from "../../contracts/core/products";
 import { getCaptureInspection } from "../core-api/imports";
+import { errorMessageOr } from "../shared/error-message";
 import { makeElement as element } from "../shared/make-element";
 import "./capture-inspection.css";
 
@@ -24,14 +25,12 @@ export function openCaptureInspection(productId: string): void {
   dialog.showModal();
   openDialog = dialog;
 
-  getCaptureInspection(productId, request.signal).then(
-    (report) => dialog.isConnected && body.replaceChildren(...reportElements(report)),
-    (error: unknown) => {
+  getCaptureInspection(productId, request.signal)
+    .then((report) => dialog.isConnected && body.replaceChildren(...reportElements(report)))
+    .catch((error: unknown) => {
       if (!dialog.isConnected) return;
-      const reason = error instanceof Error ? error.message : String(error);
-      body.replaceChildren(element("p", "capture-inspection-warning", `暂时无法完成验收：${reason}`));
-    },
-  );
+      body.replaceChildren(element("p", "capture-inspection-warning", `暂时无法完成验收：${errorMessageOr(error, "采集资料不完整，请重新采集后再试")}`));
+    });
 }
 
 function reportElements(report: CaptureInspectionReport): HTMLElement[] {

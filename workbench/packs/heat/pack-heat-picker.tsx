@@ -1,5 +1,6 @@
 import { App, Button, Input, Modal } from "antd";
 import { useEffect, useState } from "react";
+import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import {
@@ -33,7 +34,7 @@ export function PackHeatPicker({ packId, onChanged, disabled = false }: Props) {
   );
 }
 
-const failureText = (error: unknown) => (error instanceof Error ? error.message : String(error));
+const failureText = (error: unknown) => errorMessageOr(error, "操作未完成，请重试");
 
 function Picker({ packId, onChanged, onClose }: { packId: string; onChanged: Props["onChanged"]; onClose: () => void }) {
   const { message } = App.useApp();

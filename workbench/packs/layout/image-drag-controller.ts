@@ -1,4 +1,5 @@
 import type { ImageLayoutOperation, ImageLayoutPlan, ImageLayoutResult, MaterialPack } from "../../../contracts/core/packs";
+import { errorMessageOr } from "../../shared/error-message";
 import { coreScopeKey } from "../slots";
 import { contextKey, contextSignature, type ImageDragContext } from "./drag-context";
 import { createPendingOperations, type PendingOperation, type PendingStore } from "./pending-operations";
@@ -45,7 +46,7 @@ const NO_CONTEXT: ImageDragContext = { identityKey: "", pack: null, scopeKey: ""
 const SAVED = { swap: "图片位置已保存。", replace: "已用采集原图替换该图位。" };
 const UNCONFIRMED = "保存结果尚未确认，请点击“核对保存结果”，确认后再调整图片。";
 
-const failureText = (error: unknown) => (error instanceof Error ? error.message : String(error ?? "")) || "保存未完成，请重试。";
+const failureText = (error: unknown) => errorMessageOr(error, "保存未完成，请重试。");
 const statusOf = (error: unknown) => Number((error as { status?: unknown } | null)?.status ?? 0);
 
 /**

@@ -1,9 +1,21 @@
 import { Table, type TableProps } from "antd";
-import type { ReactNode } from "react";
+import { Children, type ComponentProps, type ReactNode } from "react";
+import { RenderGuard } from "./render-guard";
 import { EmptyState, ErrorState } from "./state-view";
 import { WindowedRows } from "./windowed-rows";
 
-const WINDOWED = { body: { wrapper: WindowedRows } };
+const WHOLE = { body: { row: GuardedRow } };
+const WINDOWED = { body: { row: GuardedRow, wrapper: WindowedRows } };
+
+/** A row that can't be shown leaves the others in place. */
+function GuardedRow({ children, ...row }: ComponentProps<"tr">) {
+  const notice = <td className="ant-table-cell muted-text" colSpan={Children.count(children)}>这条数据不完整，暂时无法显示</td>;
+  return (
+    <tr {...row}>
+      <RenderGuard fallback={notice}>{children}</RenderGuard>
+    </tr>
+  );
+}
 
 interface Props<Row> extends TableProps<Row> {
   /** Shown in place of the rows when there are none. */
@@ -22,7 +34,7 @@ export function DataTable<Row extends object>({ empty, error, onRetry, className
     <Table<Row>
       size="middle"
       loading={loading ?? false}
-      {...(windowed ? { components: WINDOWED } : {})}
+      components={windowed ? WINDOWED : WHOLE}
       {...table}
       className={`app-data-table ${className ?? ""}`.trim()}
       // While rows load, neither "nothing found" nor the failure before is true.

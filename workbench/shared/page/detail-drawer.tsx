@@ -1,5 +1,7 @@
 import { Drawer, type DrawerProps } from "antd";
 import { memo, type ReactNode } from "react";
+import { RenderGuard } from "./render-guard";
+import { UnshownState } from "./state-view";
 import { useCloseGuard, type CloseGuard } from "./use-close-guard";
 
 /** The drawer for one record: content in `detail-section` blocks, actions in the footer. */
@@ -14,7 +16,9 @@ export function DetailDrawer({ className, size = 720, busy = false, hasChanges, 
       size={size}
       className={`detail-drawer ${className ?? ""}`.trim()}
     >
-      <DrawerContent open={drawer.open}>{children}</DrawerContent>
+      <DrawerContent open={drawer.open}>
+        <RenderGuard fallback={<UnshownState />}>{children}</RenderGuard>
+      </DrawerContent>
     </Drawer>
   );
 }

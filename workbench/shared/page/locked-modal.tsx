@@ -1,8 +1,10 @@
 import { Modal, type ModalProps } from "antd";
+import { RenderGuard } from "./render-guard";
+import { UnshownState } from "./state-view";
 import { useCloseGuard, type CloseGuard } from "./use-close-guard";
 
 /** The dialog for a piece of work: it cannot be lost by a stray click beside it, nor while it writes. */
-export function LockedModal({ busy = false, hasChanges, onCancel, ...modal }: ModalProps & CloseGuard) {
+export function LockedModal({ busy = false, hasChanges, onCancel, children, ...modal }: ModalProps & CloseGuard) {
   const close = useCloseGuard({ busy, ...(hasChanges && { hasChanges }) }, onCancel);
   return (
     <Modal
@@ -15,6 +17,8 @@ export function LockedModal({ busy = false, hasChanges, onCancel, ...modal }: Mo
       closable={!busy}
       keyboard={!busy}
       cancelButtonProps={{ ...modal.cancelButtonProps, disabled: busy }}
-    />
+    >
+      <RenderGuard fallback={<UnshownState />}>{children}</RenderGuard>
+    </Modal>
   );
 }

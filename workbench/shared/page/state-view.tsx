@@ -33,3 +33,6 @@ export function ErrorState({ message, onRetry }: { message: string; onRetry?: ((
     </div>
   );
 }
+
+/** In place of content that could not be put together. */
+export const UnshownState = () => <ErrorState message="部分数据不完整，暂时无法显示。请关闭后重试，其他内容不受影响。" />;

@@ -1,5 +1,6 @@
 // What the Core tells of the seller's BitBrowser profiles. A store's login hangs on them, so a reply with one wrong field is refused whole.
 import type { BusinessMode } from "../../../contracts/bridge";
+import { errorMessageOr } from "../../shared/error-message";
 
 export interface BitBrowserConfig {
   base_url: string;
@@ -196,7 +197,7 @@ const NAMED_SECRET = /(api[_-]?key|authorization|token|password)["']?\s*[=:：]\
 
 /** The failure's words without anything that could open an account. */
 export function safeError(error: unknown, secret = ""): string {
-  const text = (error instanceof Error && error.message) || "操作未完成，请稍后重试";
+  const text = errorMessageOr(error, "操作未完成，请稍后重试");
   const known = secret ? text.replaceAll(secret, HIDDEN) : text;
   return known.replace(BEARER, HIDDEN).replace(NAMED_SECRET, HIDDEN).slice(0, 500);
 }
