@@ -53,6 +53,7 @@ describe("failures of the Core", () => {
     ["an empty place", [{ id: "1" }, null], []],
     ["a missing list", { total: 3 }, { items: [] }],
     ["a record for a list", { items: {} }, { items: [] }],
+    ["an entry without its own", { items: [{ titles: null }] }, { items: [{ titles: [] }] }],
     ["a missing record", { order: null }, { order: {} }],
   ])("takes an answer for lost that is %s", async (_name, answer, shape) => {
     fetchMock.mockResolvedValue(json(answer));

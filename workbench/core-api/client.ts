@@ -27,12 +27,12 @@ export function isAbortedRequest(error: unknown): boolean {
   return error instanceof ApiRequestError && error.code === "aborted";
 }
 
-/** What a screen can't do without, told by an example: `[]` for a list, `{ items: [] }` for a record that holds one. */
-export type Shape<T> = NonNullable<T> extends readonly unknown[] ? readonly [] : { readonly [Key in keyof T]?: Shape<T[Key]> };
+/** What a screen can't do without, told by an example: `[]` for a list, `{ items: [] }` for a record that holds one, `[{ name: "" }]` for what each entry needs. */
+export type Shape<T> = NonNullable<T> extends readonly (infer Entry)[] ? readonly [] | readonly [Shape<Entry>] : { readonly [Key in keyof T]?: Shape<T[Key]> };
 
 /** Lists hold no empty places: a row that is null can't be shown. */
 function fits(value: unknown, shape: unknown): boolean {
-  if (Array.isArray(shape)) return Array.isArray(value) && value.every((entry) => entry !== null);
+  if (Array.isArray(shape)) return Array.isArray(value) && value.every((entry) => (shape.length ? fits(entry, shape[0]) : entry !== null));
   if (!isRecord(shape)) return typeof value === typeof shape;
   return isRecord(value) && Object.entries(shape).every(([key, part]) => fits(value[key], part));
 }

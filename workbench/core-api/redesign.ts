@@ -127,7 +127,7 @@ export const getTaskCenter = ({ status, search, offset, limit, archived }: TaskC
     `${REDESIGN}/task-center?${new URLSearchParams({
       status, search, offset: String(offset), limit: String(limit), archived: String(archived),
     })}`,
-    { items: [] },
+    { items: [{ titles: [] }], counts: {} },
     signal,
   );
 

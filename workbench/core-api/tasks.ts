@@ -39,6 +39,6 @@ export const cancelTask = (taskId: string) => request<unknown>(`/api/tasks/${tas
 
 export const deleteTask = (taskId: string) => request<unknown>(`/api/tasks/${taskId}`, "DELETE");
 
-export const clearHistory = () => request<{ deleted_count: number }>("/api/tasks", "DELETE");
+export const clearHistory = () => request<{ deleted_count: number }>("/api/tasks", "DELETE", undefined, { shape: { deleted_count: 0 } });
 
 export const getTask = (taskId: string) => get<CoreTask>(`/api/tasks/${encodeURIComponent(taskId)}`, { id: "" });

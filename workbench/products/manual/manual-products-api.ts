@@ -9,12 +9,12 @@ import type { StoreCredential } from "../../../contracts/core/stores";
 import { get, request, upload } from "../../core-api/client";
 
 const BASE = "/api/manual-products";
-const DRAFT = { data: {}, assets: [], publications: [] } as const;
+const DRAFT = { data: { title: "", description: "", attributes: [], skcs: [] }, assets: [], publications: [] } as const;
 /** A check or a publication goes through the platform. */
 const PLATFORM = { timeoutMs: 120_000 };
 
 export const listManualProducts = (page: number, search: string, signal?: AbortSignal) =>
-  get<ManualProductPage>(`${BASE}?page=${page}&search=${encodeURIComponent(search)}`, { items: [] }, signal);
+  get<ManualProductPage>(`${BASE}?page=${page}&search=${encodeURIComponent(search)}`, { items: [DRAFT] }, signal);
 
 export const listManualProductStores = () => get<{ items: StoreCredential[] }>(`${BASE}/stores`, { items: [] });
 
@@ -39,11 +39,14 @@ export const getManualCategoryRules = (storeId: string, categoryId: string) =>
 export function uploadManualProductImage(id: string, file: File) {
   const form = new FormData();
   form.append("file", file);
-  return upload<{ asset_id: string; reused: boolean }>(`${BASE}/${id}/images`, form);
+  return upload<{ asset_id: string; reused: boolean }>(`${BASE}/${id}/images`, form, { shape: { asset_id: "" } });
 }
 
 export const prepareManualProduct = ({ id, revision }: ManualProductDraft) =>
-  request<ManualPreview>(`${BASE}/${id}/prepare?revision=${revision}`, "POST", undefined, PLATFORM);
+  request<ManualPreview>(`${BASE}/${id}/prepare?revision=${revision}`, "POST", undefined, {
+    ...PLATFORM,
+    shape: { draft: { form: { skc_list: [] }, validation: { issues: [] } } },
+  });
 
 export const publishManualProduct = (id: string, { draft, fingerprint }: ManualPreview) =>
   request<unknown>(`${BASE}/${id}/publish`, "POST", { draft_id: draft.id, fingerprint, confirmed: true }, PLATFORM);
