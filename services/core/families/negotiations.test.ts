@@ -55,7 +55,7 @@ async function openQueue(open: TestCore) {
   const accept = async (...rows: Row[]) => {
     const { plans } = await prepare(rows);
     const body = { plans: plans.map(({ credential_id, plan_id }) => ({ credential_id, plan_id })), confirmed: true, source_acknowledged: true };
-    return (await call<{ results: { state: string; message: string }[] }>("POST", `${NEGOTIATIONS}/submit`, body)).results;
+    return (await call<{ results: { state: string; message: string; attempt_id: string }[] }>("POST", `${NEGOTIATIONS}/submit`, body)).results;
   };
   return { items, prepare, accept };
 }
@@ -80,6 +80,24 @@ test.each([
     throw new GatewayError(503, code, "请稍后重试");
   });
   expect(await accept(row as Row)).toMatchObject([{ state }]);
+});
+
+test("a submission without any answer can be asked about once the platform is back", async () => {
+  const open = openTestCore();
+  const { items: [row], accept } = await openQueue(open);
+  const { gateway } = open.core;
+  const { call } = gateway;
+  onSubmit(open, () => {
+    gateway.call = () => Promise.reject(new GatewayError(503, "SERVICE_UNAVAILABLE", "请稍后重试"));
+    return gateway.call("", {});
+  });
+  const [lost] = await accept(row as Row);
+  expect(lost).toMatchObject({ state: "unknown", message: "没有收到平台的处理结果" });
+  const reconcile = () => open.call("POST", `${NEGOTIATIONS}/reconcile`, { credential_id: US, attempt_id: lost?.attempt_id });
+  expect(await reconcile()).toMatchObject({ state: "unknown" });
+  gateway.call = call;
+  expect(await reconcile()).toMatchObject({ state: "not_sent" });
+  expect(await accept(row as Row)).toMatchObject([{ state: "confirmed" }]);
 });
 
 test("a refused negotiation can be operated again, and a refused preparation names its order", async () => {

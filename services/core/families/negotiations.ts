@@ -18,6 +18,8 @@ const MOST_ITEMS = 20;
 /** The page waits a minute, and one call may take 25 seconds. */
 const LAST_CALL_MS = 30_000;
 
+const NO_ANSWER = "没有收到平台的处理结果";
+
 interface StoreView {
   items: SheinNegotiation[];
   sync: NegotiationSyncState;
@@ -158,7 +160,8 @@ export function negotiationsFamily(core: Core): Family {
     if (!isLost) return { attempt_id: "", state: "not_sent", message: error.detail };
     const order = planned.get(plan_id);
     const found = order && !isLate() ? await lookUp(store, order) : undefined;
-    return found ?? { attempt_id: "", state: "unknown", message: "没有收到平台的处理结果" };
+    // Without an attempt of the platform's, the plan is what the seller can ask about.
+    return found ?? { attempt_id: order ? plan_id : "", state: "unknown", message: NO_ANSWER };
   }
 
   /** What the order shows of a lost submission. A new plan puts the old one out of force, so that it can't be carried out later. */
@@ -175,6 +178,16 @@ export function negotiationsFamily(core: Core): Family {
       if (error instanceof GatewayError) return undefined;
       throw error;
     }
+  }
+
+  async function reconcile(request: CoreRequest) {
+    const { credential_id = "", attempt_id = "" } = request.json<{ credential_id: string; attempt_id: string }>();
+    const store = findStore(core, credential_id);
+    const order = planned.get(attempt_id);
+    const found = order && (await lookUp(store, order));
+    if (order && found?.state !== "unknown") return { credential_id, attempt_id, state: found?.state ?? "unknown", message: found?.message ?? NO_ANSWER };
+    const { state, message, official_status } = await ask<Attempt & { official_status?: number }>(store, "reconcile", { attempt_id: found?.attempt_id ?? attempt_id });
+    return { credential_id, attempt_id, state, message, ...(official_status !== undefined && { official_status }) };
   }
 
   async function sync(request: CoreRequest) {
@@ -219,11 +232,7 @@ export function negotiationsFamily(core: Core): Family {
       },
       [`POST ${BASE}/prepare`]: prepare,
       [`POST ${BASE}/submit`]: submit,
-      [`POST ${BASE}/reconcile`]: async (request) => {
-        const { credential_id = "", attempt_id } = request.json<{ credential_id: string; attempt_id: string }>();
-        const { state, message, official_status } = await ask<Attempt & { official_status?: number }>(findStore(core, credential_id), "reconcile", { attempt_id });
-        return { credential_id, attempt_id, state, message, ...(official_status !== undefined && { official_status }) };
-      },
+      [`POST ${BASE}/reconcile`]: reconcile,
       [`POST ${BASE}/sync`]: sync,
       [`GET ${BASE}/assistant/rules/:store`]: (request) => {
         const credential_id = request.param("store");
