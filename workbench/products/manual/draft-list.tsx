@@ -2,7 +2,7 @@ import { Button } from "antd";
 import type { ManualProductDraft } from "../../../contracts/core/manual-products";
 import { productAssetThumbnailUrl } from "../../core-api/products";
 import { formatDateTime } from "../../shared/date-time";
-import { LoadingState } from "../../shared/page/state-view";
+import { ErrorState, LoadingState } from "../../shared/page/state-view";
 import { RowButton } from "../../shared/row-button";
 import { TableTag, type TagColor } from "../../shared/table-tag";
 import type { DraftEditor } from "./use-draft-editor";
@@ -15,9 +15,14 @@ const STATUS_COLORS: Readonly<Partial<Record<string, TagColor>>> = {
   发布失败: "red",
 };
 
+/** The row whose action failed may be far below. */
+const bringIntoView = (notice: HTMLElement | null) => notice?.scrollIntoView({ block: "nearest" });
+
 export function DraftList({ editor }: { editor: DraftEditor }) {
   const { list, busy, error, createDraft } = editor;
   const { items, total, page, search, setSearch, load, loaded, failure } = list;
+  const isUnread = !loaded && failure !== "";
+  const notice = error || (loaded && failure);
   return (
     <section className="table-page-card mp-list">
       <div className="mp-list-tools">
@@ -33,12 +38,12 @@ export function DraftList({ editor }: { editor: DraftEditor }) {
           }}
         />
         <Button onClick={() => void load(1)}>搜索</Button>
-        <span>{`共 ${total} 件`}</span>
+        <span>{loaded && `共 ${total} 件`}</span>
         <Button onClick={() => void load()}>刷新</Button>
       </div>
-      {(error || failure) && (
-        <p className="mp-message" role="alert">
-          {error || failure}
+      {notice && (
+        <p key={notice} ref={bringIntoView} className="mp-message" role="alert">
+          {notice}
         </p>
       )}
       <div className="mp-table-frame">
@@ -58,6 +63,7 @@ export function DraftList({ editor }: { editor: DraftEditor }) {
         </table>
       </div>
       {!loaded && !failure && <LoadingState text="正在读取自主商品…" />}
+      {isUnread && <ErrorState message={failure} onRetry={() => void load()} />}
       {loaded && !items.length && (
         <div className="state-view">
           <span className="state-view-mark" aria-hidden="true">
