@@ -150,6 +150,7 @@ export interface Dialogs {
   errorBox(title: string, text: string): Promise<void>;
   chooseFolder(options: { parent?: HostWindow | undefined; title: string; createFolder?: boolean }): Promise<string | undefined>;
   chooseFile(options: { parent?: HostWindow | undefined; title: string; filters?: FileFilter[] }): Promise<string | undefined>;
+  /** Has asked already when the path belongs to a file that would be replaced. */
   chooseSavePath(options: {
     parent?: HostWindow | undefined;
     title: string;
