@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { openTestCore } from "../test-core";
+import { loseNext, openTestCore } from "../test-core";
 
 interface Row {
   skc_name: string;
@@ -12,7 +12,8 @@ interface Row {
 }
 
 function cleanupOf(spu: string) {
-  const { call } = openTestCore();
+  const open = openTestCore();
+  const { call } = open;
   const act = <T>(action: string, body: object = {}, status?: number) =>
     call<T>("POST", `/api/shein/stores/store-us-1/products/${spu}/heat-cleanup/${action}`, { language: "en", ...body }, status);
   const rows = async () => (await act<{ items: Row[] }>("preview")).items;
@@ -22,7 +23,7 @@ function cleanupOf(spu: string) {
     const delete_keys = row.images.slice(-count).map((image) => image.key);
     return act<Row>("plan", { skc_name: row.skc_name, fingerprint: row.fingerprint, delete_keys }, status);
   };
-  return { act, rows, plan, execute };
+  return { open, act, rows, plan, execute };
 }
 
 test("planned pictures go, and the platform's own list proves it", async () => {
@@ -44,4 +45,13 @@ test.each([
   const planned = await plan();
   expect(await execute(planned)).toMatchObject(first);
   expect((await execute(planned))?.state).toBe(second);
+});
+
+test.each([["request", "ready"], ["answer", "completed"]] as const)("a removal whose %s was lost reads %s once the product is looked at again", async (lost, state) => {
+  const { open, rows, plan, execute } = cleanupOf("g2500010001");
+  const planned = await plan();
+  loseNext(open, "partial_edit_product", lost);
+  expect(await execute(planned)).toMatchObject({ state: "unknown" });
+  expect((await rows())[0]).toMatchObject({ state });
+  if (state === "ready") expect(await execute(planned)).toMatchObject({ state: "submitted" });
 });
