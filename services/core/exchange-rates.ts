@@ -1,3 +1,4 @@
+import { inYuan } from "../../contracts/checks/yuan";
 import type { Store } from "./store";
 
 /** Yuan for one unit of a currency, as decimal text. */
@@ -10,5 +11,5 @@ export type Rates = Record<string, string>;
 export function yuanOf(amount: unknown, currency: string | undefined, rates: Rates): string {
   if (amount === undefined || amount === null || amount === "" || !currency) return "";
   const rate = currency === "CNY" ? "1" : rates[currency];
-  return rate === undefined ? "" : (Number(amount) * Number(rate)).toFixed(2);
+  return inYuan(amount, rate) ?? "";
 }

@@ -1,3 +1,4 @@
+import { inYuan } from "../../../contracts/checks/yuan";
 import type { PurchaseEntry } from "../../../contracts/core/orders";
 import { safeLink } from "../shared/safe-link";
 
@@ -51,9 +52,9 @@ export function withSource(entries: readonly PurchaseEntry[], source_url: string
 
 export function cnyPreview({ amount, currency = "" }: PurchaseEntry, rates: Record<string, number | string> = {}): string {
   if (!amount) return "";
-  const rate = Number(Object.hasOwn(rates, currency) ? rates[currency] : Number.NaN);
-  const value = Number(amount) * rate;
-  return Number.isFinite(value) && rate > 0 ? `（¥${value.toFixed(2)}）` : "（¥待设置）";
+  const rate = Object.hasOwn(rates, currency) ? rates[currency] : undefined;
+  const value = Number(rate) > 0 ? inYuan(amount, rate) : undefined;
+  return value === undefined ? "（¥待设置）" : `（¥${value}）`;
 }
 
 /** A single refused field of the Core arrives as the JSON text of its record. */
