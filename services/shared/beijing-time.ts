@@ -5,3 +5,6 @@ export function beijingText(milliseconds: number): string {
 
 /** Milliseconds of such a time; not a number when the text is none. */
 export const beijingInstant = (text: string): number => Date.parse(`${text.replace(" ", "T")}+08:00`);
+
+/** The day on a Beijing calendar. */
+export const beijingDay = (milliseconds: number): string => beijingText(milliseconds).slice(0, 10);

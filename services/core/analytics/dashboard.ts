@@ -2,6 +2,7 @@ import type {
   DashboardAmount, DashboardFilters, DashboardProductRow, DashboardSnapshot, DashboardStoreOption, DashboardStoreRow, DashboardTrendPoint,
 } from "../../../contracts/core/analytics";
 import type { OrderItem } from "../../../contracts/core/orders";
+import { beijingDay } from "../../shared/beijing-time";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
 import { exchangeRatesOf } from "../exchange-rates";
@@ -13,7 +14,6 @@ import { isRetired } from "../stores/credentials";
 import { sumInYuan } from "./yuan-amount";
 
 const DAY = 86_400_000;
-const BEIJING = 8 * 3_600_000;
 const RECENT = 20;
 
 const MARKET_NAMES: Record<string, string> = { US: "美国", GB: "英国", CA: "加拿大", MX: "墨西哥", FR: "法国", DE: "德国", JP: "日本", NZ: "新西兰" };
@@ -99,7 +99,7 @@ const shift = (day: string, days: number) => new Date(Date.parse(day) + days * D
 const change = (now: number, before: number) => (before > 0 ? Math.round(((now - before) / before) * 1000) / 10 : null);
 
 function rangeOf(core: Core, { start_date, end_date }: DashboardFilters) {
-  const end = end_date || new Date(Date.parse(core.now()) + BEIJING).toISOString().slice(0, 10);
+  const end = end_date || beijingDay(Date.parse(core.now()));
   const start = start_date || shift(end, -29);
   const days = (Date.parse(end) - Date.parse(start)) / DAY + 1;
   return days >= 1 && days <= 366 ? { start, end, days } : refuse(422, "日期范围无效，最多可选 366 天");

@@ -145,3 +145,9 @@ test.each([[1, 0], [2, 12]])("orders that a store's synchronisation %i brings fi
   for (round = 1; round < first; round += 1) expect((await poll()).events).toEqual([]);
   expect((await poll()).events).toHaveLength(alerts);
 });
+
+test("an export made after midnight in Beijing carries the new day", async () => {
+  const { call, core } = openTestCore();
+  core.now = () => "2026-05-01T16:30:00.000Z";
+  expect(await call("POST", `${ORDERS}/export`, { filters: {}, selected: [] })).toMatchObject({ filename: "消费者订单-2026-05-02.csv" });
+});

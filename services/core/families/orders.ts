@@ -1,7 +1,7 @@
 import { setTimeout } from "node:timers/promises";
 import type { OrderFilters, OrderReference, PurchaseEntry } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { beijingInstant } from "../../shared/beijing-time";
+import { beijingDay, beijingInstant } from "../../shared/beijing-time";
 import { ApiError, FieldError, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { csvText } from "../csv";
@@ -93,7 +93,7 @@ export function ordersFamily(core: Core): Family {
     const header = [
       "店铺", "订单号", "状态", "下单时间", "付款时间", "要求发货时间", "商品", "规格", "货号", "平台 SKU", "数量", "币种", "单价", "物流商", "运单号", "备注",
     ];
-    return { csv: csvText([header, ...rows]), filename: `消费者订单-${core.now().slice(0, 10)}.csv`, order_count: chosen.length, row_count: rows.length };
+    return { csv: csvText([header, ...rows]), filename: `消费者订单-${beijingDay(Date.parse(core.now()))}.csv`, order_count: chosen.length, row_count: rows.length };
   }
 
   async function sync(request: CoreRequest) {

@@ -1,3 +1,4 @@
+import { beijingDay } from "../../shared/beijing-time";
 import { isRecord } from "../../../contracts/checks/contract-values";
 import type { HistoryDetails, HistoryImportPreview, HistoryPage, HistoryPrice, HistoryRecord } from "../../../contracts/core/publication-history";
 import { refuse } from "../api-error";
@@ -92,7 +93,7 @@ export function publicationHistoryFamily(core: Core): Family {
     const { scope, ...filters } = request.json<Filters & { scope: "all" | "filtered" }>();
     const records = filtered(scope === "all" ? {} : filters);
     const content = csvText([[...COLUMNS, ...DETAIL_COLUMNS].map(([title]): string => title).concat(PRICES), ...records.map(rowOf)]);
-    return { content, filename: `发布成功历史-${core.now().slice(0, 10)}.csv`, total: records.length };
+    return { content, filename: `发布成功历史-${beijingDay(Date.parse(core.now()))}.csv`, total: records.length };
   }
 
   function plan(files: HistoryFile[]): { preview: HistoryImportPreview; fresh: HistoryRecord[] } {
