@@ -52,6 +52,8 @@ const ANSWERS = {
 const PICTURE = Buffer.from("R0lGODlhAQABAIAAAMzd7gAAACH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==", "base64");
 
 async function answer(route) {
+  // What the rows show besides the product itself arrives later, and makes them higher.
+  if (/product-status|workflow-details/.test(route.request().url())) await new Promise((resolve) => setTimeout(resolve, 150));
   const { pathname, searchParams } = new URL(route.request().url());
   const headers = { "Access-Control-Allow-Origin": "*", "Access-Control-Allow-Headers": "*" };
   if (pathname.endsWith("/thumbnail")) return route.fulfill({ headers, contentType: "image/gif", body: PICTURE });
@@ -96,6 +98,23 @@ async function measure(page, name, work) {
   return late === 0 || task <= BUDGET_MS;
 }
 
+/** The rows at the end are new, and grow when their states arrive; that must not move the list again and again. */
+async function jumpToEnd(page, body) {
+  await body.evaluate((element) => element.scrollTo(0, element.scrollHeight));
+  await page.waitForTimeout(2000);
+  const rebuilt = await body.locator("tbody").evaluate(async (rows) => {
+    let count = 0;
+    const changes = new MutationObserver((records) => records.forEach(({ addedNodes }) => (count += addedNodes.length)));
+    changes.observe(rows, { childList: true });
+    await new Promise((resolve) => setTimeout(resolve, 3000));
+    changes.disconnect();
+    return count;
+  });
+  console.log(`Jumping to the end: ${rebuilt} rows built anew in the 3 s after it has come to rest`);
+  await body.evaluate((element) => element.scrollTo(0, 0));
+  return rebuilt === 0;
+}
+
 const folder = mkdtempSync(join(tmpdir(), "library-frames-"));
 const outDir = join(folder, "page");
 await build({ configFile: join(root, "vite.config.ts"), logLevel: "error", build: { outDir } });
@@ -123,6 +142,7 @@ try {
   console.log(`${rows} of ${ROWS} rows in the document`);
 
   const results = [
+    await jumpToEnd(page, body),
     await measure(page, "Nothing to do but the refreshes", () => page.waitForTimeout(9000)),
     await measure(page, "Scrolling with the wheel", async () => {
       for (let turn = 0; turn < 200; turn += 1) {

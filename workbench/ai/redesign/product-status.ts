@@ -10,27 +10,36 @@ interface Waiter {
 }
 
 let waiting = new Map<string, Waiter[]>();
+let asking = false;
 
-/** The product's latest run. Badges that ask within one moment share a request; those that have gone are not answered. */
+/** The product's latest run. Badges that ask within one moment, or while an answer is on its way, share a request. */
 export function loadProductStatus(productId: string, signal: AbortSignal): Promise<RedesignRunState | undefined> {
   return new Promise((resolve, reject) => {
-    if (!waiting.size) setTimeout(() => void answerBatch(), BATCH_WINDOW_MS);
     waiting.set(productId, [...(waiting.get(productId) ?? []), { signal, resolve, reject }]);
+    if (!asking) void askInTurn();
   });
 }
 
-async function answerBatch(): Promise<void> {
-  const batch = waiting;
-  waiting = new Map();
-  const answer = (give: (waiter: Waiter, productId: string) => void) => {
-    for (const [productId, waiters] of batch) {
-      for (const waiter of waiters) if (!waiter.signal.aborted) give(waiter, productId);
-    }
-  };
+/** One request at a time: a long list that is scrolled would else hold up the next screen. */
+async function askInTurn(): Promise<void> {
+  asking = true;
+  while (waiting.size) {
+    await new Promise((resolve) => setTimeout(resolve, BATCH_WINDOW_MS));
+    const batch = waiting;
+    waiting = new Map();
+    await answerBatch(batch);
+  }
+  asking = false;
+}
+
+async function answerBatch(batch: ReadonlyMap<string, Waiter[]>): Promise<void> {
+  const stillWaiting = () => [...batch].flatMap(([productId, waiters]) => waiters.filter(({ signal }) => !signal.aborted).map((waiter) => ({ productId, waiter })));
+  const productIds = new Set(stillWaiting().map(({ productId }) => productId));
+  if (!productIds.size) return;
   try {
-    const runs = await getLatestRuns([...batch.keys()]);
-    answer((waiter, productId) => waiter.resolve(runs[productId]));
+    const runs = await getLatestRuns([...productIds]);
+    for (const { productId, waiter } of stillWaiting()) waiter.resolve(runs[productId]);
   } catch (error) {
-    answer((waiter) => waiter.reject(error));
+    for (const { waiter } of stillWaiting()) waiter.reject(error);
   }
 }

@@ -34,7 +34,7 @@ interface Props extends ComponentProps<"tbody"> {
 
 function RowWindow({ measureRow, rows, ...body }: Props) {
   const bodyRef = useRef<HTMLTableSectionElement>(null);
-  const heights = useRef(new Map<string, number>());
+  const heights = useRef(new RowHeights());
   const [range, setRange] = useState(FIRST_RANGE);
   const shown = useRef(FIRST_RANGE);
 
@@ -49,7 +49,7 @@ function RowWindow({ measureRow, rows, ...body }: Props) {
     };
     const follow = () => {
       for (const row of element.querySelectorAll<HTMLElement>(":scope > [data-row-key]")) {
-        heights.current.set(row.dataset.rowKey ?? "", row.offsetHeight);
+        heights.current.measure(row.dataset.rowKey ?? "", row.offsetHeight);
       }
       const { start, end } = shown.current;
       const next = visibleRange(rows, heights.current, scroller.scrollTop, scroller.clientHeight, MARGIN);
@@ -88,16 +88,32 @@ const Space = ({ height }: { height: number }) => (
   </tr>
 );
 
-/** Rows that were never shown count with the average of those that were. */
+/**
+ * Rows that were never shown count with the average of those that were, as they first appeared. A row grows when
+ * its states arrive; if that moved the estimate of a thousand others, the list would leap to new rows, which grow in turn.
+ */
+export class RowHeights {
+  private readonly known = new Map<string, number>();
+  private firstHeights = 0;
+
+  measure(key: string, height: number): void {
+    if (!this.known.has(key)) this.firstHeights += height;
+    this.known.set(key, height);
+  }
+
+  of(key: string | null): number {
+    return this.known.get(key ?? "") ?? (this.known.size ? this.firstHeights / this.known.size : 0);
+  }
+}
+
 export function visibleRange(
   rows: readonly { key: string | null }[],
-  heights: ReadonlyMap<string, number>,
+  heights: RowHeights,
   top: number,
   visible: number,
   margin: number,
 ): Range {
-  const average = heights.size ? [...heights.values()].reduce((sum, height) => sum + height, 0) / heights.size : 0;
-  const heightOf = (row: { key: string | null }) => heights.get(row.key ?? "") ?? average;
+  const heightOf = ({ key }: { key: string | null }) => heights.of(key);
   let start = 0;
   let before = 0;
   while (start < rows.length - 1 && before + heightOf(rows[start]!) < top - margin) {
