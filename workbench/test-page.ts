@@ -14,6 +14,7 @@ window.matchMedia = (query) =>
   });
 
 Element.prototype.scrollTo = () => undefined;
+Element.prototype.scrollIntoView = () => undefined;
 window.scrollTo = () => undefined;
 
 vi.stubGlobal(

@@ -1,10 +1,13 @@
 import { Alert, Button } from "antd";
+import { bringIntoView } from "../../shared/bring-into-view";
 
 /** Nothing without a message. */
 export function ErrorBox({ message, onRetry }: { message: string; onRetry?: () => void }) {
   if (!message) return null;
   return (
     <Alert
+      key={message}
+      ref={bringIntoView}
       type="error"
       showIcon
       role="alert"

@@ -1,6 +1,7 @@
 import { Button } from "antd";
 import type { ManualProductDraft } from "../../../contracts/core/manual-products";
 import { productAssetThumbnailUrl } from "../../core-api/products";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { formatDateTime } from "../../shared/date-time";
 import { ErrorState, LoadingState } from "../../shared/page/state-view";
 import { RowButton } from "../../shared/row-button";
@@ -14,9 +15,6 @@ const STATUS_COLORS: Readonly<Partial<Record<string, TagColor>>> = {
   发布成功: "green",
   发布失败: "red",
 };
-
-/** The row whose action failed may be far below. */
-const bringIntoView = (notice: HTMLElement | null) => notice?.scrollIntoView({ block: "nearest" });
 
 export function DraftList({ editor }: { editor: DraftEditor }) {
   const { list, busy, error, createDraft } = editor;
