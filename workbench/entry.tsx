@@ -4,7 +4,6 @@ import "./styles/tokens.css";
 import "./styles/startup.css";
 
 async function start() {
-  if (import.meta.env.DEV) (await import("./dev/fake-bridge")).installFakeBridge();
   createRoot(document.getElementById("root")!).render(<StartupGate />);
   // After the start-up screen, which shows before anything else is loaded.
   (await import("./page-layers")).startPageLayers();

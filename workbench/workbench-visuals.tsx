@@ -36,7 +36,7 @@ export function startupView({ activeStep, heading, message, failed = false, acti
           {!heading && <span className="halcy-startup-tag">{failed ? "启动中断" : "WORKSPACE / STARTUP"}</span>}
         </div>
         <div className="halcy-startup-main">
-          <div className="halcy-startup-copy">
+          <div>
             <p className="halcy-startup-eyebrow">CROSS-BORDER OPERATIONS</p>
             <h1>Corvel ERP</h1>
             <p className="halcy-startup-subtitle">采集、创作、发布，从这里开始。</p>

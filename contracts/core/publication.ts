@@ -329,13 +329,3 @@ export interface PublicationRecordQuery {
   page?: number;
   page_size?: number;
 }
-
-/** The failure of a record as the workflow details tell it. */
-export interface PublishFailureDetail {
-  record_id: string;
-  store_name: string;
-  step: string;
-  messages: string[];
-  publish_mode: PublishMode;
-  updated_at: string;
-}

@@ -11,7 +11,7 @@ export function ImageDragHandle({ drag, image }: { drag: ImageDrag; image: PackI
       {...drag.handleProps(image)}
     >
       <span aria-hidden="true">⠿</span>
-      <span className="image-drag-handle-caption">拖动换位</span>
+      <span>拖动换位</span>
     </button>
   );
 }

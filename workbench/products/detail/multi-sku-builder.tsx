@@ -44,7 +44,6 @@ export function MultiSkuBuilder({ product, onClose, onCreated }: Props) {
       <Form<ManualVariantsForm>
         form={form}
         layout="vertical"
-        className="multi-sku-form"
         onFinish={(values) => void create(values)}
         initialValues={{
           sku_prefix: product.sku || "SKU",

@@ -163,10 +163,7 @@ function ProductDraft({ product, list, onSaving, onOpenPack }: DraftProps) {
         </Form.Item>
       )}
       {variants.length > 0 && (
-        <Form.Item
-          className="product-draft-variants"
-          label={`规格与图片（${groups.length} 个 SKC / ${variants.length} 个 SKU）`}
-        >
+        <Form.Item label={`规格与图片（${groups.length} 个 SKC / ${variants.length} 个 SKU）`}>
           <Button size="small" className="product-draft-sku-edit" onClick={() => setEditor("skus")}>
             批量编辑 SKU
           </Button>

@@ -22,7 +22,7 @@ export function DraftList({ editor }: { editor: DraftEditor }) {
   const isUnread = !loaded && failure !== "";
   const notice = error || (loaded && failure);
   return (
-    <section className="table-page-card mp-list">
+    <section className="table-page-card">
       <div className="mp-list-tools">
         <input
           type="search"

@@ -16,7 +16,7 @@ export function ImageLibrary({ skc }: { skc: ManualSkc }) {
     show({ pickedAssetIds: isPicked ? [...picked, assetId] : picked.filter((id) => id !== assetId) });
 
   return (
-    <section className="mp-library">
+    <section>
       <div className="mp-library-tools">
         <b>{`素材库 ${draft.assets.length} 张`}</b>
         <span>{`已选 ${picked.length} 张`}</span>

@@ -33,7 +33,7 @@ export function StepImages() {
         ))}
       </div>
       {current && (
-        <section className="mp-style" data-field={current.id}>
+        <section data-field={current.id}>
           <div className="mp-fields">
             <Field label="颜色 / 款式名称" needed>
               {(id) => (

@@ -20,7 +20,7 @@ export function searchableAttributes(attributes: readonly TemplateAttribute[]): 
     list.replaceChildren(
       ...(matches.length
         ? matches.map(({ card }) => card)
-        : [make("p", { className: "ai-attr-message", role: "status" }, nothing)]),
+        : [make("p", { role: "status" }, nothing)]),
     );
   };
   search.addEventListener("input", renderAttributes);
