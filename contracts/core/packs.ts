@@ -1,5 +1,5 @@
 // Material packs: the Core's editable copy of a collected product, prepared for publishing.
-import type { ProductVariant } from "./products";
+import type { ProductVariant, SkuValues } from "./products";
 
 export type PackImageStatus = "待生成" | "生成中" | "已生成" | "已锁定" | "跳过" | "失败";
 
@@ -36,15 +36,9 @@ export interface PackImageVersion {
 /** One SKU of the pack's own snapshot. */
 export type PackVariant = ProductVariant;
 
-export interface PackVariantUpdate {
+export interface PackVariantUpdate extends SkuValues {
   id: string;
   main_option_value: string;
-  sku_code: string;
-  price: string;
-  price_currency: string;
-  stock_quantity: number | null;
-  stock_text: string;
-  status: string;
 }
 
 export interface PackLocalization {

@@ -75,15 +75,19 @@ export interface VariantImage {
   asset_id: string;
 }
 
-export interface ProductVariant {
-  id: string;
-  product_id: string;
+/** What a seller sets for each SKU. */
+export interface SkuValues {
   sku_code: string;
   price: string;
   price_currency: string;
   stock_quantity: number | null;
   stock_text: string;
   status: string;
+}
+
+export interface ProductVariant extends SkuValues {
+  id: string;
+  product_id: string;
   option_values: ProductOptionValue[];
   /** "颜色=黑色|尺码=S" */
   option_signature: string;
@@ -96,23 +100,11 @@ export interface ProductVariant {
   images: VariantImage[];
 }
 
-export interface VariantUpdate {
+export interface VariantUpdate extends SkuValues {
   id: string;
-  sku_code: string;
-  price: string;
-  price_currency: string;
-  stock_quantity: number | null;
-  stock_text: string;
-  status: string;
 }
 
-export interface ManualVariant {
-  sku_code: string;
-  price: string;
-  price_currency: string;
-  stock_quantity: number | null;
-  stock_text: string;
-  status: string;
+export interface ManualVariant extends SkuValues {
   options: ProductOptionValue[];
 }
 

@@ -55,6 +55,28 @@ export interface StoredSampleNegotiation extends SampleRecord {
   credential_id: string;
 }
 
+/** A product as it begins: without price, pictures or publications. */
+export const newProduct = (values: Pick<Product, "id" | "updated_at" | "target_market"> & Partial<Product>): Product => ({
+  title: "",
+  sku: "",
+  price: "",
+  price_currency: "",
+  description: "",
+  image_count: 0,
+  workflow_status: "采集成功",
+  pack_status: "待生成",
+  latest_publish_store: "",
+  latest_publish_at: "",
+  tags: [],
+  trend_keyword_id: "",
+  is_import_placeholder: false,
+  import_source_url: "",
+  import_source_platform: "",
+  import_task_status: "",
+  import_task_id: "",
+  ...values,
+});
+
 /** The collections that more than one family reads or changes. */
 export const recordsOf = (store: Store) => ({
   products: store.collection<Product>("products"),

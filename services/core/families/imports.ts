@@ -2,7 +2,7 @@ import type { CaptureInspectionReport, CaptureInspectionRow, Product, ProductVar
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { groupBy } from "../group-by";
-import { recordsOf } from "../records";
+import { newProduct, recordsOf } from "../records";
 import { COLLECTED_VIEWS, nextSample, storeCollectedSample } from "../samples/collection";
 import type { CoreRequest } from "../router";
 
@@ -54,13 +54,11 @@ export function importsFamily(core: Core): Family {
       for (const [index, market] of ["US", "US", "GB"].entries()) {
         const { url, platform } = nextSample(index);
         const id = `product-import-${index + 1}`;
-        records.products.put({
-          id, title: "", sku: "", price: "", price_currency: "", description: "", image_count: 0,
-          workflow_status: "采集中", pack_status: "待生成", latest_publish_store: "", latest_publish_at: "",
-          updated_at: core.now(), tags: [], trend_keyword_id: "", target_market: market,
+        records.products.put(newProduct({
+          id, workflow_status: "采集中", updated_at: core.now(), target_market: market,
           is_import_placeholder: true, import_source_url: url, import_source_platform: platform,
           import_task_status: index ? "待处理" : "运行中", import_task_id: `import-${index + 1}`,
-        });
+        }));
         core.scheduler.plan("import-step", id, index ? QUEUE_MS + index * COLLECT_MS : COLLECT_MS);
       }
     },

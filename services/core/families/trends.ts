@@ -4,7 +4,7 @@ import type { TrendKeyword, TrendKeywordInput } from "../../../contracts/core/tr
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { newestFirst } from "../paging";
-import { recordsOf } from "../records";
+import { newProduct, recordsOf } from "../records";
 
 type StoredTrend = TrendKeyword & { created_at: string };
 
@@ -40,11 +40,10 @@ export function trendsFamily(core: Core): Family {
   function createProduct(id: string) {
     const trend = found(trends.get(id), "关键词不存在或已删除");
     const market = core.store.value("active-market", { market_code: "US" }).get().market_code;
-    const product = products.put({
-      id: `product-${randomUUID()}`, title: trend.keyword, sku: "", price: "", price_currency: "USD", description: trend.observation, image_count: 0,
-      workflow_status: "采集成功", pack_status: "待生成", latest_publish_store: "", latest_publish_at: "", updated_at: core.now(), tags: trend.tags, trend_keyword_id: id,
-      target_market: market, is_import_placeholder: false, import_source_url: "", import_source_platform: "", import_task_status: "", import_task_id: "",
-    });
+    const product = products.put(newProduct({
+      id: `product-${randomUUID()}`, title: trend.keyword, price_currency: "USD", description: trend.observation,
+      updated_at: core.now(), tags: trend.tags, trend_keyword_id: id, target_market: market,
+    }));
     trends.put({ ...trend, status: "已建商品" });
     return { id: product.id };
   }

@@ -3,7 +3,7 @@ import { sourcePictureAddress } from "../../shared/source-pictures";
 import { COLOURS } from "../pictures/colours";
 import { pictureName, thumbnailName } from "../pictures/named-picture";
 import { type PictureOrder, VIEWS } from "../pictures/picture";
-import type { CoreRecords, StoredAsset } from "../records";
+import { newProduct, type CoreRecords, type StoredAsset } from "../records";
 import { sampleMeasurements } from "./measurements";
 import { DESCRIPTIONS, type SampleProduct, SIZES } from "./product-table";
 
@@ -79,7 +79,7 @@ export function storeSampleProduct(records: CoreRecords, plan: ProductPlan): Pro
   };
   records.importSources.put({ ...source, product_id: id });
 
-  return records.products.put({
+  return records.products.put(newProduct({
     id,
     title: sample.title,
     sku,
@@ -88,19 +88,11 @@ export function storeSampleProduct(records: CoreRecords, plan: ProductPlan): Pro
     description: DESCRIPTIONS[sample.shape],
     image_count: imageNumber,
     workflow_status: plan.status,
-    pack_status: "待生成",
-    latest_publish_store: "",
-    latest_publish_at: "",
     updated_at: at,
     tags: plan.tags,
-    trend_keyword_id: "",
     target_market: market,
-    is_import_placeholder: false,
-    import_source_url: "",
     import_source_platform: platform,
-    import_task_status: "",
-    import_task_id: "",
-  });
+  }));
 }
 
 function option(group: string, value: string, valueId: string, order: number, role: "main" | "secondary"): ProductOptionValue {

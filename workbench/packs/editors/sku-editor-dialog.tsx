@@ -1,10 +1,10 @@
 import { DeleteOutlined } from "@ant-design/icons";
-import { App, Button, Input, InputNumber, Select, type TableColumnsType } from "antd";
+import { App, Button, Input, type TableColumnsType } from "antd";
 import { useEffect, useMemo, useRef, useState } from "react";
-import { CURRENCY_OPTIONS } from "../../shared/currencies";
 import { EllipsisText } from "../../shared/ellipsis-text";
 import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { skuColumns } from "../../shared/sku-columns";
 import { SkcThumbnail } from "../skc-thumbnail";
 import { buildSkuEditorRows, EDITED_STATUS, type SkuDisplayRow, type SkuEditorRow } from "./sku-editor-rows";
 import type { SkuEditing } from "./use-sku-editor";
@@ -44,7 +44,6 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
   const columns = useMemo((): TableColumnsType<SkuDisplayRow> => {
     const edit = (matches: (row: SkuEditorRow) => boolean, changes: Partial<SkuEditorRow>) =>
       setRows((known) => known.map((row) => (matches(row) ? { ...row, status: EDITED_STATUS, ...changes } : row)));
-    const editOne = ({ row }: SkuDisplayRow, changes: Partial<SkuEditorRow>) => edit(({ id }) => id === row.id, changes);
     const remove = (matches: (row: SkuEditorRow) => boolean) => {
       const remaining = latestRows.current.filter((row) => !matches(row));
       if (remaining.length) setRows(remaining);
@@ -96,67 +95,16 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
         shouldCellUpdate: changed,
         render: (_, { row }) => <EllipsisText text={row.sku_spec} width={112} />,
       },
-      {
-        title: "SKU",
-        width: 180,
+      ...skuColumns<SkuDisplayRow>({
+        valuesOf: ({ row }) => row,
+        onChange: ({ row }, changes) =>
+          edit(({ id }) => id === row.id, { ...changes, ...("sku_code" in changes && { supplier_code_pending: false }) }),
+        statuses: STATUS_OPTIONS,
+        defaultStatus: EDITED_STATUS,
+        codeProps: ({ row }) =>
+          row.supplier_code_pending ? { status: "warning", placeholder: "待联网分配（发布前自动获取）" } : undefined,
         shouldCellUpdate: changed,
-        render: (_, shownRow) => (
-          <Input
-            aria-label="SKU"
-            value={shownRow.row.sku_code}
-            {...(shownRow.row.supplier_code_pending && { status: "warning", placeholder: "待联网分配（发布前自动获取）" })}
-            onChange={(event) => editOne(shownRow, { sku_code: event.target.value, supplier_code_pending: false })}
-          />
-        ),
-      },
-      {
-        title: "价格",
-        width: 110,
-        shouldCellUpdate: changed,
-        render: (_, shownRow) => (
-          <Input aria-label="价格" value={shownRow.row.price} onChange={(event) => editOne(shownRow, { price: event.target.value })} />
-        ),
-      },
-      {
-        title: "币种",
-        width: 110,
-        shouldCellUpdate: changed,
-        render: (_, shownRow) => (
-          <Select
-            aria-label="币种"
-            allowClear
-            options={CURRENCY_OPTIONS}
-            value={shownRow.row.price_currency || null}
-            onChange={(currency: string | null | undefined) => editOne(shownRow, { price_currency: currency ?? "" })}
-          />
-        ),
-      },
-      {
-        title: "库存",
-        width: 104,
-        shouldCellUpdate: changed,
-        render: (_, shownRow) => (
-          <InputNumber
-            aria-label="库存"
-            min={0}
-            value={shownRow.row.stock_quantity}
-            onChange={(stock) => editOne(shownRow, { stock_quantity: stock, stock_text: stock === null ? "" : String(stock) })}
-          />
-        ),
-      },
-      {
-        title: "状态",
-        width: 120,
-        shouldCellUpdate: changed,
-        render: (_, shownRow) => (
-          <Select
-            aria-label="状态"
-            options={STATUS_OPTIONS}
-            value={shownRow.row.status || EDITED_STATUS}
-            onChange={(status: string) => editOne(shownRow, { status })}
-          />
-        ),
-      },
+      }),
       {
         title: "操作",
         width: 72,
@@ -192,7 +140,6 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
       <DataTable<SkuDisplayRow>
         rowKey="key"
         size="small"
-        className="sku-editor-table"
         columns={columns}
         dataSource={shown}
         pagination={false}

@@ -3,6 +3,7 @@ import type { MaterialPack, PackVariant, PackVariantUpdate } from "../../../cont
 import type { ProductOptionValue } from "../../../contracts/core/products";
 import { variantLabeler } from "../../publishing/variant-labels";
 import { isRecord } from "../../shared/is-record";
+import { skuValues } from "../../shared/sku-values";
 import { buildImageScopes, buildPackSkcGroups, type PackSkcGroup } from "../skc-groups";
 
 export const EDITED_STATUS = "资料包手动";
@@ -80,12 +81,7 @@ export function openSkuRows(pack: MaterialPack): { rows: SkuEditorRow[]; groups:
       main_label: owner?.label ?? (shownText(mainOption(variant)) || label || "-"),
       option_signature: label,
       sku_spec: skuSpecText(variant) || "单规格",
-      sku_code: variant.sku_code,
-      price: variant.price,
-      price_currency: variant.price_currency,
-      stock_quantity: variant.stock_quantity ?? null,
-      stock_text: variant.stock_text,
-      status: variant.status,
+      ...skuValues(variant),
       supplier_code_pending: isSupplierCodePending(variant),
     };
   });
@@ -110,10 +106,6 @@ export function buildSkuEditorRows(rows: readonly SkuEditorRow[], groups: readon
 export const variantUpdate = (row: SkuEditorRow): PackVariantUpdate => ({
   id: row.id,
   main_option_value: row.main_label,
-  sku_code: row.sku_code,
-  price: row.price,
-  price_currency: row.price_currency,
-  stock_quantity: row.stock_quantity,
-  stock_text: row.stock_text,
+  ...skuValues(row),
   status: row.status || EDITED_STATUS,
 });

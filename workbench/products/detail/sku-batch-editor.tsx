@@ -1,4 +1,4 @@
-import { App, Input, InputNumber, Select, type TableColumnsType } from "antd";
+import { App, type TableColumnsType } from "antd";
 import { useMemo, useState } from "react";
 import type { ProductVariant, VariantUpdate } from "../../../contracts/core/products";
 import { updateProductVariants } from "../../core-api/products";
@@ -8,7 +8,7 @@ import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { DEFAULT_PAGE_SIZE, tablePagination } from "../../shared/table";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { CURRENCY_OPTIONS } from "../../shared/currencies";
+import { skuColumns } from "../../shared/sku-columns";
 import { mainRowSpans, skuDraftRows, variantUpdate, type SkuDraftRow } from "./sku-draft-rows";
 
 const STATUS_OPTIONS = [
@@ -55,60 +55,12 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
     { title: "主图", width: 84, onCell: merged, render: (_, row) => <MainImage row={row} /> },
     { title: "主规格", width: 160, onCell: merged, render: (_, row) => <EllipsisText text={row.main_label} width={132} /> },
     { title: "SKU 规格", width: 160, render: (_, row) => <EllipsisText text={row.sku_spec} width={132} /> },
-    {
-      title: "SKU",
-      width: 180,
-      render: (_, row) => (
-        <Input aria-label="SKU" value={row.sku_code} onChange={(event) => change(row.id, { sku_code: event.target.value })} />
-      ),
-    },
-    {
-      title: "价格",
-      width: 120,
-      render: (_, row) => (
-        <Input aria-label="价格" value={row.price} onChange={(event) => change(row.id, { price: event.target.value })} />
-      ),
-    },
-    {
-      title: "币种",
-      width: 110,
-      render: (_, row) => (
-        <Select
-          aria-label="币种"
-          allowClear
-          style={{ width: "100%" }}
-          options={CURRENCY_OPTIONS}
-          value={row.price_currency || null}
-          onChange={(currency: string | null | undefined) => change(row.id, { price_currency: currency ?? "" })}
-        />
-      ),
-    },
-    {
-      title: "库存",
-      width: 110,
-      render: (_, row) => (
-        <InputNumber
-          aria-label="库存"
-          min={0}
-          style={{ width: "100%" }}
-          value={row.stock_quantity}
-          onChange={(stock) => change(row.id, { stock_quantity: stock, stock_text: stock === null ? "" : String(stock) })}
-        />
-      ),
-    },
-    {
-      title: "状态",
-      width: 120,
-      render: (_, row) => (
-        <Select
-          aria-label="状态"
-          style={{ width: "100%" }}
-          options={STATUS_OPTIONS}
-          value={row.status || "手动"}
-          onChange={(status: string) => change(row.id, { status })}
-        />
-      ),
-    },
+    ...skuColumns<SkuDraftRow>({
+      valuesOf: (row) => row,
+      onChange: (row, changes) => change(row.id, changes),
+      statuses: STATUS_OPTIONS,
+      defaultStatus: "手动",
+    }),
   ];
 
   return (

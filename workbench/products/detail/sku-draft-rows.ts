@@ -1,5 +1,6 @@
 import type { ProductVariant, VariantUpdate } from "../../../contracts/core/products";
 import { variantLabeler } from "../../publishing/variant-labels";
+import { skuValues } from "../../shared/sku-values";
 import { groupVariantsBySkc, secondaryOptionLabel } from "../product-options";
 
 /** One SKU as the batch editor shows it. */
@@ -20,12 +21,7 @@ export function skuDraftRows(variants: readonly ProductVariant[]): SkuDraftRow[]
     group.variants.map((variant) => ({
       id: variant.id,
       option_signature: labelOf(variant),
-      sku_code: variant.sku_code,
-      price: variant.price,
-      price_currency: variant.price_currency,
-      stock_quantity: variant.stock_quantity,
-      stock_text: variant.stock_text,
-      status: variant.status,
+      ...skuValues(variant),
       product_id: variant.product_id,
       main_key: group.key,
       main_label: group.label,
@@ -53,10 +49,6 @@ export function mainRowSpans(rows: readonly SkuDraftRow[]): ReadonlyMap<string, 
 
 export const variantUpdate = (row: SkuDraftRow): VariantUpdate => ({
   id: row.id,
-  sku_code: row.sku_code,
-  price: row.price,
-  price_currency: row.price_currency,
-  stock_quantity: row.stock_quantity ?? null,
-  stock_text: row.stock_text,
+  ...skuValues(row),
   status: row.status || "手动",
 });

@@ -1,0 +1,80 @@
+import { Input, InputNumber, Select, type InputProps, type TableColumnsType } from "antd";
+import type { SkuValues } from "../../contracts/core/products";
+import { CURRENCY_OPTIONS } from "./currencies";
+
+interface Options<Row> {
+  valuesOf: (row: Row) => SkuValues;
+  onChange: (row: Row, changes: Partial<SkuValues>) => void;
+  statuses: { value: string; label: string }[];
+  /** Shown for a SKU without a status. */
+  defaultStatus: string;
+  codeProps?: (row: Row) => InputProps | undefined;
+  shouldCellUpdate?: (row: Row, before: Row) => boolean;
+}
+
+/** The columns in which a seller edits SKUs: code, price, currency, stock and status. */
+export function skuColumns<Row>(options: Options<Row>): TableColumnsType<Row> {
+  const { valuesOf, onChange, statuses, defaultStatus, codeProps, shouldCellUpdate } = options;
+  const columns: TableColumnsType<Row> = [
+    {
+      title: "SKU",
+      width: 180,
+      render: (_, row) => (
+        <Input
+          aria-label="SKU"
+          value={valuesOf(row).sku_code}
+          {...codeProps?.(row)}
+          onChange={(event) => onChange(row, { sku_code: event.target.value })}
+        />
+      ),
+    },
+    {
+      title: "价格",
+      width: 110,
+      render: (_, row) => (
+        <Input aria-label="价格" value={valuesOf(row).price} onChange={(event) => onChange(row, { price: event.target.value })} />
+      ),
+    },
+    {
+      title: "币种",
+      width: 110,
+      render: (_, row) => (
+        <Select
+          aria-label="币种"
+          allowClear
+          style={{ width: "100%" }}
+          options={CURRENCY_OPTIONS}
+          value={valuesOf(row).price_currency || null}
+          onChange={(currency: string | null | undefined) => onChange(row, { price_currency: currency ?? "" })}
+        />
+      ),
+    },
+    {
+      title: "库存",
+      width: 104,
+      render: (_, row) => (
+        <InputNumber
+          aria-label="库存"
+          min={0}
+          style={{ width: "100%" }}
+          value={valuesOf(row).stock_quantity}
+          onChange={(stock) => onChange(row, { stock_quantity: stock, stock_text: stock === null ? "" : String(stock) })}
+        />
+      ),
+    },
+    {
+      title: "状态",
+      width: 120,
+      render: (_, row) => (
+        <Select
+          aria-label="状态"
+          style={{ width: "100%" }}
+          options={statuses}
+          value={valuesOf(row).status || defaultStatus}
+          onChange={(status: string) => onChange(row, { status })}
+        />
+      ),
+    },
+  ];
+  return shouldCellUpdate ? columns.map((column) => ({ ...column, shouldCellUpdate })) : columns;
+}
