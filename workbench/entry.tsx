@@ -2,6 +2,7 @@ import { createRoot } from "react-dom/client";
 import { StartupGate } from "./startup-gate";
 import "./styles/tokens.css";
 import "./styles/startup.css";
+import "./styles/plain-button.css";
 
 async function start() {
   createRoot(document.getElementById("root")!).render(<StartupGate />);

@@ -41,7 +41,7 @@ export function placeExtensionDownload({ area, source, field, actions } = findTa
   }
   let proxy = actions.querySelector<HTMLButtonElement>(`:scope > .${PROXY}`);
   if (!proxy) {
-    proxy = makeElement("button", PROXY, "下载采集插件");
+    proxy = makeElement("button", `plain-button ${PROXY}`, "下载采集插件");
     // Asked at the click: the side bar may have made its button anew.
     proxy.addEventListener("click", () => findTargets().source?.click());
     actions.prepend(proxy);

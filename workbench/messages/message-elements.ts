@@ -1,16 +1,7 @@
 import type { MemberMessage } from "../../contracts/bridge";
-import { dateFormatter } from "../shared/date-formatter";
+import { formatBeijingTime } from "../shared/beijing-time";
 
-const writeTime = dateFormatter({
-  timeZone: "Asia/Shanghai",
-  year: "numeric",
-  month: "2-digit",
-  day: "2-digit",
-  hour: "2-digit",
-  minute: "2-digit",
-});
-
-export const messageTime = (message: MemberMessage) => writeTime(new Date(message.createdAt));
+export const messageTime = (message: MemberMessage) => formatBeijingTime(new Date(message.createdAt));
 
 export type MessageElements = ReturnType<typeof createMessageElements>;
 
@@ -34,7 +25,7 @@ export function createMessageElements(doc: Document) {
   };
 
   const badge = make("span", "corvel-message-badge");
-  const toggle = make("button", "corvel-message-toggle", [make("span", "", "消息"), badge]);
+  const toggle = make("button", "plain-button corvel-message-toggle", [make("span", "", "消息"), badge]);
   toggle.setAttribute("aria-label", "消息中心");
 
   const toastOpen = make("button", "corvel-message-toast-open");
@@ -44,19 +35,19 @@ export function createMessageElements(doc: Document) {
   toast.setAttribute("role", "status");
   toast.hidden = true;
 
-  const closeCenter = make("button", "", "关闭");
+  const closeCenter = make("button", "plain-button", "关闭");
   const status = make("p", "corvel-message-status");
   status.setAttribute("role", "status");
   const list = make("div", "corvel-message-list");
   const detail = make("div", "corvel-message-detail", "选择一条消息查看");
-  const older = make("button", "corvel-message-older", "加载更早消息");
+  const older = make("button", "plain-button corvel-message-older", "加载更早消息");
   const center = dialog("corvel-message-center", "消息中心", [
     make("header", "corvel-message-heading", [make("h2", "", "消息中心"), closeCenter]),
     status,
     make("div", "corvel-message-layout", [make("div", "corvel-message-column", [list, older]), detail]),
   ]);
 
-  const closeUrgent = [make("button", "", "关闭消息"), make("button", "corvel-message-primary", "关闭消息")];
+  const closeUrgent = [make("button", "plain-button", "关闭消息"), make("button", "plain-button is-primary corvel-message-primary", "关闭消息")];
   closeUrgent[1]!.autofocus = true;
   const urgentTitle = make("h3");
   const urgentTime = make("p", "corvel-message-time");

@@ -1,3 +1,5 @@
+import { dateFormatter } from "./date-formatter";
+
 const ZONE = /(?:Z|[+-]\d{2}:?\d{2})$/;
 const OFFSET_MS = 8 * 3_600_000;
 
@@ -7,6 +9,16 @@ export function instant(time: string | undefined): number {
   const text = time.replace(" ", "T");
   return Date.parse(ZONE.test(text) ? text : `${text}+08:00`);
 }
+
+/** Day and time to the minute on a Beijing clock. */
+export const formatBeijingTime = dateFormatter({
+  timeZone: "Asia/Shanghai",
+  year: "numeric",
+  month: "2-digit",
+  day: "2-digit",
+  hour: "2-digit",
+  minute: "2-digit",
+});
 
 /** "2026-03-01T08:30:00.000Z" when a Beijing clock shows half past eight. */
 export const beijingClock = (milliseconds: number) => new Date(milliseconds + OFFSET_MS).toISOString();

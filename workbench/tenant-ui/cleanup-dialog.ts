@@ -15,8 +15,8 @@ export async function openCleanupDialog(onCleaned: (text: string) => Promise<voi
 
   const note = makeElement("p", "marvik-cleanup-note", NOTE);
   note.setAttribute("role", "status");
-  const cancel = makeElement("button", "marvik-system-action", "取消");
-  const confirm = makeElement("button", "marvik-system-action marvik-cleanup-confirm", "开始清理");
+  const cancel = makeElement("button", "plain-button", "取消");
+  const confirm = makeElement("button", "plain-button is-primary", "开始清理");
   const lines = categories.map(makeLine);
   const dialog = makeElement(
     "div",

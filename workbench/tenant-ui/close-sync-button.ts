@@ -26,7 +26,7 @@ export function enhanceCloudClosePreference(): void {
 type Preference = Pick<NonNullable<ReturnType<typeof hostBridge>>, "getCloudCloseSyncPreference" | "setCloudCloseSyncPreference">;
 
 function makeCloseSyncButton(bridge: Preference): HTMLButtonElement {
-  const button = makeElement("button", "marvik-system-action marvik-cloud-exit-sync", "关闭前同步：读取中…");
+  const button = makeElement("button", "plain-button marvik-cloud-exit-sync", "关闭前同步：读取中…");
   let mode: CloseSyncMode = "ask";
   button.disabled = true;
 

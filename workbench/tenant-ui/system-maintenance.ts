@@ -66,7 +66,7 @@ export function createSystemMaintenance(): () => void {
   }
 
   function systemAction(caption: string, operation: () => Promise<void>): HTMLButtonElement {
-    const button = makeElement("button", "marvik-system-action", caption);
+    const button = makeElement("button", "plain-button marvik-system-action", caption);
     button.disabled = migrating;
     button.addEventListener("click", async () => {
       if (migrating) return;

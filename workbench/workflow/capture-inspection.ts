@@ -10,7 +10,7 @@ let openDialog: HTMLDialogElement | undefined;
 export function openCaptureInspection(productId: string): void {
   openDialog?.close();
   const request = new AbortController();
-  const close = element("button", "capture-inspection-close", "关闭");
+  const close = element("button", "plain-button", "关闭");
   const caption = element("strong", "", "采集资料验收");
   const body = element("div", "capture-inspection-body", "正在核对来源记录、SKU、图片和价格…");
   const dialog = element("dialog", "capture-inspection-dialog", element("header", "", caption, close), body);

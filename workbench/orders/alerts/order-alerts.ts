@@ -44,7 +44,7 @@ function createToast({ count, test }: NewOrderAlert, actions: { openOrders: () =
     { className: "order-alert-toast", role: "status" },
     makeElement("strong", "", test ? "新订单提醒测试" : `您有 ${count} 个新的 SHEIN 订单`),
     makeElement("p", "", test ? "这是一条测试消息，没有新增真实订单。" : "订单已同步到本机，请及时处理。"),
-    makeElement("button", { onclick: actions.openOrders }, "打开订单"),
-    makeElement("button", { onclick: actions.close }, "关闭"),
+    makeElement("button", { className: "plain-button is-primary", onclick: actions.openOrders }, "打开订单"),
+    makeElement("button", { className: "plain-button", onclick: actions.close }, "关闭"),
   );
 }

@@ -11,7 +11,7 @@ export function PriceNegotiationPage() {
   const [tab, setTab] = useState<Tab>("pending");
   return (
     <>
-      <div className="negotiation-tabs" role="tablist" aria-label="议价类型">
+      <div className="underlined-tabs" role="tablist" aria-label="议价类型">
         {(Object.keys(TABS) as Tab[]).map((key) => (
           <button key={key} type="button" role="tab" aria-selected={key === tab} onClick={() => setTab(key)}>
             {TABS[key]}

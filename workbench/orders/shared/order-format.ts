@@ -1,21 +1,11 @@
 import type { OrderMoney } from "../../../contracts/core/orders";
-import { instant } from "../../shared/beijing-time";
-import { dateFormatter } from "../../shared/date-formatter";
+import { formatBeijingTime, instant } from "../../shared/beijing-time";
 import { errorMessageOr } from "../../shared/error-message";
-
-const beijingTime = dateFormatter({
-  timeZone: "Asia/Shanghai",
-  year: "numeric",
-  month: "2-digit",
-  day: "2-digit",
-  hour: "2-digit",
-  minute: "2-digit",
-});
 
 export function stamp(time: string | undefined): string {
   if (!time) return "—";
   const parsed = instant(time);
-  return Number.isNaN(parsed) ? time : beijingTime(parsed);
+  return Number.isNaN(parsed) ? time : formatBeijingTime(parsed);
 }
 
 const isMissing = (amount: OrderMoney | undefined | null): amount is "" | undefined | null =>

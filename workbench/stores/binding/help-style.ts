@@ -61,23 +61,4 @@ export const HELP_STYLE = `
   display: flex;
   justify-content: flex-end;
   gap: 8px;
-}
-#ai-binding-help button {
-  height: 34px;
-  padding: 0 16px;
-  border: 1px solid var(--marvik-line-strong);
-  border-radius: 8px;
-  background: var(--marvik-panel);
-  color: var(--marvik-ink);
-  font: inherit;
-  cursor: pointer;
-}
-#ai-binding-help button:disabled {
-  opacity: 0.5;
-  cursor: not-allowed;
-}
-#ai-binding-help .ai-binding-help-primary {
-  border-color: var(--marvik-primary);
-  background: var(--marvik-primary);
-  color: #ffffff;
 }`;

@@ -28,8 +28,8 @@ export function openHelpWindow(modeLabel: string): HelpWindow {
   const title = make("h2", { id: `${OVERLAY_ID}-title` }, `绑定${modeLabel}店铺`);
   const status = make("p", { className: "ai-binding-help-status", role: "status", ariaLive: "polite" }, "正在核对绑定条件…");
   const link = make("input", { type: "text", readOnly: true, hidden: true, ariaLabel: "店铺授权链接" });
-  const copy = make("button", { disabled: true }, "重新复制链接");
-  const done = make("button", { className: "ai-binding-help-primary" }, "我知道了");
+  const copy = make("button", { className: "plain-button", disabled: true }, "重新复制链接");
+  const done = make("button", { className: "plain-button is-primary" }, "我知道了");
   const dialog = make(
     "section",
     { role: "dialog", ariaModal: "true" },

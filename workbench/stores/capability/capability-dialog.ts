@@ -42,9 +42,9 @@ function buildDialog() {
   if (!document.getElementById(STYLE_ID)) document.head.append(make("style", { id: STYLE_ID, textContent: CAPABILITY_STYLE }));
   const focusedBefore = document.activeElement;
   const select = make("select", { ariaLabel: "选择 希音店铺后台管理", disabled: true });
-  const refresh = make("button", { className: "primary", disabled: true }, "只读刷新");
+  const refresh = make("button", { className: "plain-button is-primary", disabled: true }, "只读刷新");
   refresh.dataset.capRefresh = "";
-  const closeButton = make("button", {}, "关闭");
+  const closeButton = make("button", { className: "plain-button" }, "关闭");
   const body = make("div", { className: "ai-cap-body" });
   const title = make("h2", { id: `${DIALOG_ID}-title`, className: "ai-cap-title" }, "店铺运营能力");
   const overlay = make(

@@ -34,10 +34,11 @@ export const CAPABILITY_STYLE = `
   margin: 0 auto 0 0;
   font-size: 17px;
 }
-.ai-cap-header > button,
 .ai-cap-header > select {
+  min-width: 160px;
+  max-width: 360px;
   height: 34px;
-  padding: 0 14px;
+  padding: 0 8px;
   border: 1px solid var(--marvik-line-strong);
   border-radius: 8px;
   background: var(--marvik-panel);
@@ -45,17 +46,7 @@ export const CAPABILITY_STYLE = `
   font: inherit;
   cursor: pointer;
 }
-.ai-cap-header > select {
-  min-width: 160px;
-  max-width: 360px;
-  padding: 0 8px;
-}
-.ai-cap-header > .primary {
-  border-color: var(--marvik-primary);
-  background: var(--marvik-primary);
-  color: #ffffff;
-}
-.ai-cap-header > :disabled {
+.ai-cap-header > select:disabled {
   opacity: 0.5;
   cursor: not-allowed;
 }

@@ -63,7 +63,7 @@ export function QuoteAssistant(props: QuoteAssistantProps) {
           <LoadingState text="正在读取各店铺上次使用的规则…" />
         ) : (
           isRequote && (
-            <div className="negotiation-assistant-summary">
+            <div>
               <p>
                 本批可处理 {preview.items.length} 单，跳过 {preview.skipped.length} 单。缺少任一规格来源价会跳过整单，其他商品继续。
               </p>
