@@ -1,8 +1,9 @@
 import { Button } from "antd";
 import { useState } from "react";
+import "./shared/orders.css"; // First: the styles of the parts build on it.
+import "./order-workspace.css";
 import { ConsumerOrderManagementPage } from "./consumer-orders-page";
 import { FullManagedProcurementPage } from "./full-managed/full-managed-procurement";
-import "./shared/orders.css";
 
 const BUSINESS_TYPES = { consumer: "消费者订单", procurement: "全托管采购备货" };
 type BusinessType = keyof typeof BUSINESS_TYPES;

@@ -19,7 +19,7 @@ export function Globe({ rows, selected, onSelect, motion }: Props) {
   const selling = rows.filter(({ orders }) => orders > 0);
 
   return (
-    <section className="dash-panel dash-globe">
+    <section className="dash-panel">
       <PanelTitle title="全球成交分布" meta="GLOBAL COMMERCE" />
       <div className="dash-globe-stage">
         <canvas ref={canvas} role="img" aria-label="已同步成交站点地球，可拖动旋转" />

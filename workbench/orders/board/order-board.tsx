@@ -5,6 +5,7 @@ import { EmptyState, ErrorState, LoadingState } from "../../shared/page/state-vi
 import type { OrderActions } from "../shared/order-actions";
 import { OrderRow } from "./order-row";
 import { keyOf } from "../shared/order-records";
+import "./order-board.css";
 
 interface Props extends OrderActions {
   orders: OrderListPage;
@@ -29,7 +30,7 @@ export const OrderBoard = memo(function OrderBoard({ orders, selected, setSelect
     <div className="order-board" aria-busy={loading}>
       <table aria-label="订单处理列表">
         <colgroup>
-          <col className="order-board-check" />
+          <col />
           {HEADS.map((head) => (
             <col key={head} />
           ))}

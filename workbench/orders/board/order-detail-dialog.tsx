@@ -8,6 +8,7 @@ import { InlineRecipient } from "../fulfillment/order-inline-recipient";
 import { OrderProduct } from "./order-product";
 import { createdAt, marketOf } from "../shared/order-records";
 import type { OrderDetail } from "./use-order-detail";
+import "./order-board.css";
 
 type Props = Omit<OrderActions, "onDetail"> & { detail: OrderDetail };
 
@@ -91,7 +92,7 @@ function Record({ order, ...actions }: Omit<Props, "detail"> & { order: OrderRec
         <h3>收件信息</h3>
         <p className="order-hint">{region || "点击下方展开，仅只读查询 SHEIN 允许返回的收件信息。"}</p>
         <InlineRecipient order={order} onFulfill={actions.onFulfill} />
-        <div className="order-detail-actions">
+        <div className="order-action-line">
           <Button onClick={() => actions.onFulfill(order, "shipping")}>收件 / 发货</Button>
           <Button onClick={() => actions.onPurchase(order)}>采购记录</Button>
         </div>

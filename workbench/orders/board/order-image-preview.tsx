@@ -1,4 +1,5 @@
 import { Modal } from "antd";
+import "./order-board.css";
 
 export function OrderImagePreview({ url, onClose }: { url: string; onClose: () => void }) {
   return (

@@ -189,7 +189,7 @@ function Logistics({ order, onFulfill, onCopy }: Props) {
     <>
       {isMultiLine(order) && <span className="order-hint">整单物流</span>}
       <strong className="order-strong">{mode === SELLER_SHIPS ? "SHEIN 自发货" : mode || UNKNOWN_MODE}</strong>
-      <Button size="small" className="order-fulfill" onClick={() => onFulfill(order, isReadyToTrack ? "tracking" : "shipping")}>
+      <Button size="small" onClick={() => onFulfill(order, isReadyToTrack ? "tracking" : "shipping")}>
         {fulfillmentCaption(mode)}
       </Button>
       <button type="button" className="order-link" aria-label={`官方面单 ${order.order_no}`} onClick={() => onFulfill(order, "label")}>

@@ -1,6 +1,7 @@
 import { Button, Checkbox } from "antd";
 import type { FulfillmentOptions, OfficialLabelFile } from "../../../contracts/core/order-fulfillment";
 import { safeHttpsLink } from "../shared/safe-link";
+import "../shared/order-fact.css";
 
 export { safeHttpsLink as officialPdfUrl } from "../shared/safe-link";
 
@@ -61,7 +62,7 @@ export function OfficialOrderLabel({ info, busy, labels = [], selected = [], rec
         packages.map(({ deliveryNo }, index) => <p key={`${index}-${deliveryNo}`}>运单包裹号：{deliveryNo || "待平台返回"}</p>)}
       {!label?.enabled && <p role="status">{label?.reasons.join("；") || "请刷新平台信息后核对"}</p>}
       {label?.enabled && lacksPackage && <p role="status">请至少选择一个包裹。</p>}
-      <div className="fulfillment-action">
+      <div className="order-action-line">
         <Button disabled={!canPreview} onClick={onPreview}>
           预览获取官方面单
         </Button>

@@ -9,6 +9,7 @@ import { OfficialOrderLabel } from "./official-order-label";
 import type { FulfillmentFocus } from "../shared/order-actions";
 import { marketOf } from "../shared/order-records";
 import { useFulfillment } from "./use-fulfillment";
+import "./order-fulfillment.css";
 
 export { OrderReviewBatchButton } from "./order-review-batch";
 

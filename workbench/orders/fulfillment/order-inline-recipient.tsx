@@ -6,6 +6,7 @@ import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { readPanelRecipients, type RecipientReply } from "./fulfillment-api";
 import { isRecipient, recipientFields, recipientText } from "./recipient-fields";
+import "./order-fulfillment.css";
 
 interface Props {
   order: OrderRecord;
@@ -65,7 +66,7 @@ function RecipientPanel({ order, onFulfill, disabled = false }: Props) {
   };
 
   return (
-    <div className="order-recipient">
+    <div>
       <button
         type="button"
         className="order-link"

@@ -47,7 +47,7 @@ export function SelfShippingForm({ options, fulfillment }: SectionProps) {
           />
         </Field>
       </div>
-      <div className="fulfillment-action">
+      <div className="order-action-line">
         <Button disabled={busy} onClick={() => void fulfillment.saveDraft()}>
           保存填写内容（不发货）
         </Button>

@@ -12,7 +12,7 @@ export function FullManagedFulfillmentPanel({ credentialId }: { credentialId: st
   const { draft, error, busy, locked } = delivery;
   const isFurtherBatch = draft.previousAttemptId !== "";
   return (
-    <div className="delivery-panel">
+    <div>
       <section className="delivery-section">
         <h3>采购分批发货</h3>
         <p>普通备货可按SKU填写本批数量；急采按全部剩余量发货。预览并确认后才提交。</p>

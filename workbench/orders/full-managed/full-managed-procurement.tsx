@@ -57,7 +57,7 @@ export function FullManagedProcurementPage() {
           <p className="order-hint">查询需要对应全托管 API 权限</p>
         </div>
         {!storesLoading && stores.length === 0 && <p className="order-warning">暂无全托管店铺。请先在店铺管理中完成全托管授权。</p>}
-        <div className="order-states" role="group" aria-label="采购业务类型">
+        <div className="underlined-tabs order-states" role="group" aria-label="采购业务类型">
           {(Object.keys(TABS) as ProcurementTab[]).map((key) => (
             <button key={key} type="button" aria-pressed={key === tab} onClick={() => reset(storeId, key)}>
               {TABS[key]}

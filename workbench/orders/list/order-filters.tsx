@@ -4,6 +4,7 @@ import type { OrderFilters } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { DayInput, Field } from "../shared/labelled-field";
 import { emptyFilters, orderStates } from "../shared/order-records";
+import "./order-list.css";
 
 const MARKETS = ["MX", "US", "GB", "CA", "FR", "DE"];
 const LONGEST_KEYWORD = 200;
@@ -73,7 +74,6 @@ export function OrderFilterForm({ edited, onEdit, onApply, stores, loading, acti
 
   return (
     <form
-      className="order-filters"
       onSubmit={(event) => {
         event.preventDefault();
         onApply(edited);

@@ -5,6 +5,7 @@ import { LockedModal } from "../../shared/page/locked-modal";
 import { saveOrderNotes, type OrderNotes } from "../shared/order-api";
 import { failure } from "../shared/order-format";
 import { reference } from "../shared/order-records";
+import "./order-list.css";
 
 const LONGEST_NOTE = 2000;
 

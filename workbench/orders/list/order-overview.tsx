@@ -1,6 +1,7 @@
 import type { Ref } from "react";
 import type { OrderSummary } from "../../../contracts/core/orders";
 import { countOf, orderStates } from "../shared/order-records";
+import "./order-list.css";
 
 export function OrderMetrics({ summary }: { summary: OrderSummary }) {
   const metrics = [
@@ -31,7 +32,7 @@ interface TabsProps {
 
 export function OrderStatusTabs({ ref, summary, active, onChoose }: TabsProps) {
   return (
-    <nav ref={ref} className="order-states" aria-label="订单状态">
+    <nav ref={ref} className="underlined-tabs order-states" aria-label="订单状态">
       {orderStates.map(({ label, value, codes }) => (
         <button key={value} type="button" aria-current={value === active || undefined} onClick={() => onChoose(value)}>
           {label} <span>{value ? countOf(summary, ...codes) : summary.total}</span>

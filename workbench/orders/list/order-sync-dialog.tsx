@@ -4,6 +4,7 @@ import type { StoreCredential } from "../../../contracts/core/stores";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { DayInput, Field } from "../shared/labelled-field";
 import type { SyncChoice } from "./order-sync-rules";
+import "./order-list.css";
 
 interface Props {
   stores: readonly StoreCredential[];

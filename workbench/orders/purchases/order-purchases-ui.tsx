@@ -9,6 +9,7 @@ import { procurementSuggestions, type ProcurementSuggestion } from "./order-proc
 import { reference } from "../shared/order-records";
 import { cnyPreview, MOST_PURCHASES, newPurchase, purchaseFault, refusalText, withSource } from "./purchase-check";
 import { purchaseStates } from "./purchase-states";
+import "./order-purchases.css";
 
 const STATES = Object.entries(purchaseStates).map(([value, label]) => ({ value, label }));
 
@@ -191,7 +192,7 @@ function PurchaseFields({ number, entry, preview, disabled, onChange, onRemove }
           onChange={(status) => onChange({ status })}
         />
       </Field>
-      <Button className="purchase-remove" disabled={disabled} onClick={onRemove}>
+      <Button disabled={disabled} onClick={onRemove}>
         移除此笔
       </Button>
     </fieldset>

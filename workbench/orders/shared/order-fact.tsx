@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { statusTone } from "./order-records";
+import "./order-fact.css";
 
 export function Fact({ label, value }: { label: string; value: ReactNode }) {
   return (
