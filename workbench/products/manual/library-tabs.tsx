@@ -6,9 +6,9 @@ const TABS = [
 /** The way between collected and own products. */
 export function LibraryTabs({ manual: isManual = false }: { manual?: boolean }) {
   return (
-    <nav className="underlined-tabs" aria-label="商品库类型">
+    <nav className="manual-tabs underlined-tabs" aria-label="商品库类型">
       {TABS.map(({ caption, href, manual }) => (
-        <a key={href} href={href} {...(manual === isManual && { "aria-current": "page" })}>
+        <a key={href} href={href} {...(manual === isManual && { className: "active", "aria-current": "page" })}>
           {caption}
         </a>
       ))}
