@@ -1,6 +1,8 @@
-import { Input, InputNumber, Select, type InputProps, type TableColumnsType } from "antd";
+import { Input, Select, type InputProps, type TableColumnsType } from "antd";
 import type { SkuValues } from "../../contracts/core/products";
 import { CURRENCY_OPTIONS } from "./currencies";
+import { DecimalField, NumberField } from "./number-field";
+import { SKU_PRICE, SKU_STOCK } from "./sku-values";
 
 interface Options<Row> {
   valuesOf: (row: Row) => SkuValues;
@@ -32,7 +34,7 @@ export function skuColumns<Row>(options: Options<Row>): TableColumnsType<Row> {
       title: "价格",
       width: 110,
       render: (_, row) => (
-        <Input aria-label="价格" value={valuesOf(row).price} onChange={(event) => onChange(row, { price: event.target.value })} />
+        <DecimalField aria-label="价格" limits={SKU_PRICE} value={valuesOf(row).price} onChange={(price) => onChange(row, { price })} />
       ),
     },
     {
@@ -53,10 +55,9 @@ export function skuColumns<Row>(options: Options<Row>): TableColumnsType<Row> {
       title: "库存",
       width: 104,
       render: (_, row) => (
-        <InputNumber
+        <NumberField
           aria-label="库存"
-          min={0}
-          style={{ width: "100%" }}
+          limits={SKU_STOCK}
           value={valuesOf(row).stock_quantity}
           onChange={(stock) => onChange(row, { stock_quantity: stock, stock_text: stock === null ? "" : String(stock) })}
         />

@@ -1,4 +1,12 @@
 import type { SkuValues } from "../../contracts/core/products";
+import { numberProblem, type NumberLimits } from "./number-limits";
+
+export const SKU_PRICE: NumberLimits = { min: 0.01, decimals: 2, missing: "请输入价格" };
+export const SKU_STOCK: NumberLimits = { min: 0, decimals: 0 };
+
+/** Why the SKU can't be saved, as a sentence for the seller. */
+export const skuProblem = ({ price, stock_quantity }: SkuValues): string | undefined =>
+  numberProblem(price, SKU_PRICE) ?? numberProblem(stock_quantity, SKU_STOCK);
 
 export const skuValues = (sku: SkuValues): SkuValues => ({
   sku_code: sku.sku_code,

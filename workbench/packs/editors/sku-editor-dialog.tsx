@@ -5,6 +5,7 @@ import { EllipsisText } from "../../shared/ellipsis-text";
 import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { skuColumns } from "../../shared/sku-columns";
+import { skuProblem } from "../../shared/sku-values";
 import { SkcThumbnail } from "../skc-thumbnail";
 import { buildSkuEditorRows, EDITED_STATUS, type SkuDisplayRow, type SkuEditorRow } from "./sku-editor-rows";
 import type { SkuEditing } from "./use-sku-editor";
@@ -34,6 +35,7 @@ const mainChanged = (row: SkuDisplayRow, before: SkuDisplayRow) =>
 export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
   const { message } = App.useApp();
   const [rows, setRows] = useState(editing.rows);
+  const [problem, setProblem] = useState("");
   const shown = useMemo(() => buildSkuEditorRows(rows, editing.groups), [rows, editing.groups]);
   // Cells that were not drawn again still work on the rows of now.
   const latestRows = useRef(rows);
@@ -125,6 +127,12 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
     ];
   }, [editing.pack, message]);
 
+  const save = () => {
+    const wrong = rows.find(skuProblem);
+    setProblem(wrong ? `${wrong.main_label} · ${wrong.sku_spec}：${skuProblem(wrong)}` : "");
+    if (!wrong) onSave(rows);
+  };
+
   return (
     <LockedModal
       open
@@ -134,7 +142,8 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
       okText="保存"
       cancelText="取消"
       busy={busy}
-      onOk={() => onSave(rows)}
+      hasChanges={() => rows !== editing.rows}
+      onOk={save}
       onCancel={onClose}
     >
       <DataTable<SkuDisplayRow>
@@ -145,6 +154,11 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
         pagination={false}
         scroll={{ x: 1110, y: "min(540px, calc(100vh - 260px))" }}
       />
+      {problem && (
+        <p className="dialog-problem" role="alert">
+          {problem}
+        </p>
+      )}
     </LockedModal>
   );
 }

@@ -1,10 +1,13 @@
-import { App, Form, Input, InputNumber, Select } from "antd";
+import { App, Form, Input, Select } from "antd";
 import type { Product, ProductVariant } from "../../../contracts/core/products";
 import { saveManualVariants } from "../../core-api/products";
 import { errorMessageOr } from "../../shared/error-message";
+import { DecimalField, NumberField } from "../../shared/number-field";
+import { numberRule } from "../../shared/number-limits";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { CURRENCY_OPTIONS } from "../../shared/currencies";
+import { SKU_PRICE, SKU_STOCK } from "../../shared/sku-values";
 import { buildManualVariants, type ManualVariantsForm } from "./manual-variants";
 
 interface Props {
@@ -38,11 +41,13 @@ export function MultiSkuBuilder({ product, onClose, onCreated }: Props) {
       okText="创建规格"
       cancelText="取消"
       busy={busy}
+      hasChanges={() => form.isFieldsTouched()}
       onOk={form.submit}
       onCancel={onClose}
     >
       <Form<ManualVariantsForm>
         form={form}
+        name="multi-sku"
         layout="vertical"
         onFinish={(values) => void create(values)}
         initialValues={{
@@ -57,14 +62,14 @@ export function MultiSkuBuilder({ product, onClose, onCreated }: Props) {
           <Form.Item name="sku_prefix" label="SKU 前缀">
             <Input placeholder="例如 SP-US-DR-0001" />
           </Form.Item>
-          <Form.Item name="price" label="价格">
-            <Input placeholder="12.99" />
+          <Form.Item name="price" label="价格" rules={[numberRule(SKU_PRICE)]}>
+            <DecimalField placeholder="12.99" />
           </Form.Item>
           <Form.Item name="price_currency" label="币种">
             <Select allowClear placeholder="币种" options={CURRENCY_OPTIONS} />
           </Form.Item>
-          <Form.Item name="default_stock_quantity" label="默认库存">
-            <InputNumber min={0} style={{ width: "100%" }} />
+          <Form.Item name="default_stock_quantity" label="默认库存" rules={[numberRule(SKU_STOCK)]}>
+            <NumberField />
           </Form.Item>
         </div>
         <div className="multi-sku-option">

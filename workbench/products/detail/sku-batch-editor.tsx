@@ -9,6 +9,7 @@ import { LockedModal } from "../../shared/page/locked-modal";
 import { DEFAULT_PAGE_SIZE, tablePagination } from "../../shared/table";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { skuColumns } from "../../shared/sku-columns";
+import { skuProblem } from "../../shared/sku-values";
 import { mainRowSpans, skuDraftRows, variantUpdate, type SkuDraftRow } from "./sku-draft-rows";
 
 const STATUS_OPTIONS = [
@@ -30,7 +31,9 @@ interface Props {
 export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props) {
   const { message } = App.useApp();
   const { busy, run } = useGuardedOperation();
-  const [rows, setRows] = useState(() => skuDraftRows(variants));
+  const [stored] = useState(() => skuDraftRows(variants));
+  const [rows, setRows] = useState(stored);
+  const [problem, setProblem] = useState("");
   const [{ page, pageSize }, setPage] = useState({ page: 1, pageSize: DEFAULT_PAGE_SIZE });
   // Cells are merged within the shown page only: one that reached into the next would shift its columns.
   const spans = useMemo(() => mainRowSpans(rows.slice((page - 1) * pageSize, page * pageSize)), [rows, page, pageSize]);
@@ -40,6 +43,14 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
 
   const save = () =>
     run(async () => {
+      const wrong = rows.findIndex(skuProblem);
+      if (wrong >= 0) {
+        const { main_label, sku_spec } = rows[wrong]!;
+        setPage({ page: Math.floor(wrong / pageSize) + 1, pageSize });
+        setProblem(`${main_label} · ${sku_spec}：${skuProblem(rows[wrong]!)}`);
+        return;
+      }
+      setProblem("");
       try {
         const saved = await updateProductVariants(productId, { variants: rows.map(variantUpdate) });
         message.success("SKU 已保存");
@@ -71,6 +82,7 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
       okText="保存"
       cancelText="取消"
       busy={busy}
+      hasChanges={() => rows !== stored}
       onOk={() => void save()}
       onCancel={onClose}
     >
@@ -87,6 +99,11 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
           onChange: (next, size) => setPage({ page: next, pageSize: size }),
         })}
       />
+      {problem && (
+        <p className="dialog-problem" role="alert">
+          {problem}
+        </p>
+      )}
     </LockedModal>
   );
 }
