@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { Product } from "../../../contracts/core/products";
 import { deleteProduct, getProduct } from "../../core-api/products";
 import { errorMessageOr } from "../../shared/error-message";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { isRemovableProduct } from "../product-records";
 import type { LibraryList } from "../use-library-list";
 import { createProductDeletion, ProductDeletionError } from "./product-deletion";
@@ -12,10 +13,10 @@ const DELETED_ALONG = "商品、参考图、关联采集素材包、生成任务
 /** The screen that asked has gone: what follows is not its concern any more. */
 const isFromLeftScreen = (error: unknown) => error instanceof ProductDeletionError && error.code === "delete_scope_changed";
 
-type List = Pick<LibraryList, "items" | "tickedIds" | "total" | "page" | "pageSize" | "load" | "setOpenProduct" | "setTickedIds">;
+type List = Pick<LibraryList, "items" | "tickedIds" | "load" | "setOpenProduct" | "setTickedIds">;
 
 /** Deleting one product, or all ticked ones. */
-export function useDeleteFlows({ items, tickedIds, total, page, pageSize, load, setOpenProduct, setTickedIds }: List) {
+export function useDeleteFlows({ items, tickedIds, load, setOpenProduct, setTickedIds }: List) {
   const { message, modal } = App.useApp();
   const [deleting, setDeleting] = useState(false);
   const [deletion] = useState(() => createProductDeletion({ remove: deleteProduct, read: getProduct }));
@@ -25,12 +26,8 @@ export function useDeleteFlows({ items, tickedIds, total, page, pageSize, load, 
   }, [deletion]);
 
   const askAndDelete = useCallback(
-    (title: string, content: string, okText: string, onOk: () => Promise<void>) => {
-      // Taking the answer as a promise keeps a failed try from being reported as unhandled.
-      void modal
-        .confirm({ title, content, okText, cancelText: "取消", okButtonProps: { danger: true }, onOk: () => onOk() })
-        .then(() => {}, () => {});
-    },
+    (title: string, content: string, okText: string, onOk: () => Promise<void>) =>
+      confirmWith(modal, { title, content, okText, cancelText: "取消", okButtonProps: { danger: true }, onOk }),
     [modal],
   );
 
@@ -65,6 +62,8 @@ export function useDeleteFlows({ items, tickedIds, total, page, pageSize, load, 
     }
     askAndDelete(`批量删除 ${products.length} 个商品`, `会删除所选${DELETED_ALONG}`, "批量删除", async () => {
       setDeleting(true);
+      // A refresh meanwhile would report them as lost ticks.
+      setTickedIds([]);
       const failedIds: string[] = [];
       let unconfirmed = 0;
       let reason = "";
@@ -80,10 +79,7 @@ export function useDeleteFlows({ items, tickedIds, total, page, pageSize, load, 
       const removed = products.length - failedIds.length;
       setTickedIds(failedIds);
       setOpenProduct((open) => (products.some(({ id }) => id === open?.id) && !failedIds.includes(open?.id ?? "") ? null : open));
-      if (removed) {
-        const lastPage = Math.max(1, Math.ceil(Math.max(0, total - removed) / pageSize));
-        void load({ page: Math.min(page, lastPage) });
-      }
+      if (removed) void load();
       if (unconfirmed || failedIds.length) {
         const open = unconfirmed ? `，${unconfirmed} 个素材清理结果待核对` : "";
         const failed = failedIds.length ? `；${failedIds.length} 个未确认删除：${reason}` : "";

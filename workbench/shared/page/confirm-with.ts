@@ -6,7 +6,7 @@ interface Question extends Omit<Parameters<Modals["confirm"]>[0], "onOk"> {
   onOk: () => unknown;
 }
 
-/** Asks first; while the action runs the question stays, and nothing closes it. `modal` comes from `App.useApp()`. */
+/** Asks first; while the action runs, and after it threw, the question stays. `modal` comes from `App.useApp()`. */
 export function confirmWith(modal: Modals, { onOk, ...question }: Question): void {
   const shown = modal.confirm({
     ...question,
@@ -19,4 +19,6 @@ export function confirmWith(modal: Modals, { onOk, ...question }: Question): voi
       }
     },
   });
+  // Whoever waits for the answer is told of a failure; without anybody the kit reports it as unhandled.
+  void shown.then(() => {}, () => {});
 }
