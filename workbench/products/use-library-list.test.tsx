@@ -20,6 +20,9 @@ async function core(input: string): Promise<Response> {
   const { pathname, search, searchParams } = new URL(input);
   if (refuse) return Response.json({ detail: "数据库忙" }, { status: 503 });
   if (pathname.endsWith("/products")) addresses.push(pathname + search);
+  const one = /\/products\/(.+)$/.exec(pathname)?.[1];
+  const record = products.find(({ id }) => id === one);
+  if (one?.startsWith("product-")) return record ? Response.json(record) : Response.json({ detail: "商品不存在" }, { status: 404 });
   const page = Number(searchParams.get("page"));
   const found = products.filter(({ title }) => title.includes(searchParams.get("search") ?? ""));
   return Response.json({ items: found.slice((page - 1) * 20, page * 20), total: found.length, page, page_size: 20 });
@@ -68,10 +71,13 @@ it("keeps an unchanged page as it is, and follows the open product and the ticks
   products = products.map((entry) => (entry.id === "product-3" ? { ...entry, title: "改过" } : entry));
   await load({ background: true });
   expect(list().openProduct?.title).toBe("改过");
+  act(() => list().setTyped({ ...list().typed, search: "商品4" }));
+  await load();
+  expect(list().items).toHaveLength(3);
+  expect([list().openProduct?.title, list().tickedIds]).toEqual(["改过", ["product-4"]]);
   products = products.filter(({ id }) => id !== "product-3");
   await load({ background: true });
-  expect(list().openProduct).toBeNull();
-  expect(list().tickedIds).toEqual(["product-4"]);
+  await waitFor(() => expect(list().openProduct).toBeNull());
 });
 
 it("refreshes with the applied filters, whatever has been typed since", async () => {

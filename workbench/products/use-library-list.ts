@@ -2,11 +2,11 @@ import { App } from "antd";
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useLocation } from "react-router-dom";
 import type { Product } from "../../contracts/core/products";
-import { isAbortedRequest } from "../core-api/client";
-import { listProducts } from "../core-api/products";
+import { ApiRequestError, isAbortedRequest } from "../core-api/client";
+import { getProduct, listProducts } from "../core-api/products";
 import { unlessAll } from "../core-api/query";
 import { errorMessageOr } from "../shared/error-message";
-import { useLatestRequestController } from "../shared/latest-request";
+import { useLatestRequestController, type RequestTicket } from "../shared/latest-request";
 import { DEFAULT_PAGE_SIZE } from "../shared/table";
 import { useVisibilityPolling } from "../shared/visibility-polling";
 import { storedCatalogTag } from "./catalog/tag-choice";
@@ -47,11 +47,23 @@ export function useLibraryList(market: string) {
   const [openProduct, setOpenProduct] = useState<Product | null>(null);
 
   // Callbacks that outlive a render read the newest values here.
-  const current = useRef({ typed, view, applied: NO_FILTERS, loading: false });
+  const current = useRef({ typed, view, tickedIds, openProduct, applied: NO_FILTERS, loading: false });
   useLayoutEffect(() => {
-    current.current.typed = typed;
-    current.current.view = view;
+    Object.assign(current.current, { typed, view, tickedIds, openProduct });
   });
+
+  /** A product that the list no longer shows stays open while it exists. */
+  const followOpenProduct = useCallback(
+    async (open: Product, request: RequestTicket): Promise<void> => {
+      const fresh = await getProduct(open.id, request.signal).catch((error: unknown) =>
+        error instanceof ApiRequestError && error.status === 404 ? null : open,
+      );
+      if (!request.isCurrent() || current.current.openProduct?.id !== open.id) return;
+      if (!fresh) message.info("该商品已不存在，详情已关闭");
+      setOpenProduct((shown) => newerRecord(shown, fresh));
+    },
+    [message],
+  );
 
   const load = useCallback(
     async ({ background = false, focusProduct, focusTrend, ...options }: LoadOptions = {}): Promise<void> => {
@@ -91,15 +103,18 @@ export function useLibraryList(market: string) {
         setView((previous) => (isSameView(previous, next) ? previous : next));
         setFailure("");
         const ids = new Set(items.map(({ id }) => id));
-        setTickedIds((ticked) => (ticked.every((id) => ids.has(id)) ? ticked : ticked.filter((id) => ids.has(id))));
-        setOpenProduct((open) => {
-          const focused =
-            items.find(({ id }) => focusProduct && id === focusProduct) ??
-            items.find((product) => focusTrend && product.trend_keyword_id === focusTrend);
-          if (focused || !open) return focused ?? null;
-          const fresh = items.find(({ id }) => id === open.id);
-          return fresh && JSON.stringify(fresh) === JSON.stringify(open) ? open : (fresh ?? null);
-        });
+        const gone = state.tickedIds.filter((id) => !ids.has(id)).length;
+        if (gone) setTickedIds((ticked) => ticked.filter((id) => ids.has(id)));
+        // Without ticks some tools work on everything: the seller must not miss it.
+        if (gone && background) message.info(`${gone} 个勾选的商品已不在本页，已取消勾选`);
+
+        const focused =
+          items.find(({ id }) => focusProduct && id === focusProduct) ??
+          items.find((product) => focusTrend && product.trend_keyword_id === focusTrend);
+        const open = state.openProduct;
+        if (focused) setOpenProduct(focused);
+        else if (open && !ids.has(open.id)) void followOpenProduct(open, request);
+        else setOpenProduct((shown) => newerRecord(shown, items.find(({ id }) => id === shown?.id) ?? shown));
         void loadThumbnails(items);
       } catch (error) {
         if (isAbortedRequest(error) || !request.isCurrent()) return;
@@ -114,7 +129,7 @@ export function useLibraryList(market: string) {
         }
       }
     },
-    [loadThumbnails, market, message, requests],
+    [followOpenProduct, loadThumbnails, market, message, requests],
   );
 
   const toRestore = useRef<LibraryViewState | null>(null);
@@ -179,6 +194,10 @@ export function useLibraryList(market: string) {
 }
 
 export type LibraryList = ReturnType<typeof useLibraryList>;
+
+/** The record as it was while nothing in it has changed, so that nothing that shows it starts over. */
+const newerRecord = (shown: Product | null, fresh: Product | null) =>
+  JSON.stringify(fresh) === JSON.stringify(shown) ? shown : fresh;
 
 type View = typeof FIRST_PAGE;
 const isSameView = (left: View, right: View) =>
