@@ -24,7 +24,8 @@ export interface CaptureFacts {
 export function enhanceCaptureDrafts(): void {
   for (const drawer of document.querySelectorAll<HTMLElement>(".ant-drawer")) {
     const form = drawer.querySelector(".ant-form");
-    if (!form || !drawer.textContent?.includes("商品详情草稿")) continue;
+    // A draft that is still being read would sum up as one that lacks everything.
+    if (!form || form.matches(".is-incomplete") || !drawer.textContent?.includes("商品详情草稿")) continue;
     // A closed drawer stays in the page. Asked last, as it costs a layout.
     const { width, height } = drawer.getBoundingClientRect();
     if (width > 0 && height > 0) showOverview(form, readFacts(drawer, form));

@@ -1,11 +1,14 @@
-import { App, Alert, Button, Form, Input, Select, Skeleton } from "antd";
-import { useEffect, useMemo, useState } from "react";
+import { App, Alert, Button, Form, Input, Select, Skeleton, type FormInstance } from "antd";
+import { useEffect, useMemo, useRef, useState, type Ref } from "react";
 import type { Product, ProductUpdate } from "../../../contracts/core/products";
 import { updateProduct } from "../../core-api/products";
 import { DetailDrawer } from "../../shared/page/detail-drawer";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { groupVariantsBySkc, variantOwnImageIds } from "../product-options";
 import { CURRENCY_OPTIONS } from "../../shared/currencies";
+import { DecimalField } from "../../shared/number-field";
+import { numberRule } from "../../shared/number-limits";
 import { isRemovableProduct } from "../product-records";
 import type { LibraryList } from "../use-library-list";
 import { ImportSourceRow } from "./import-source-row";
@@ -31,17 +34,22 @@ export function ProductDrawer({ list, onDelete, onOpenPack }: Props) {
   const [saving, setSaving] = useState(false);
   const removable = shown !== null && isRemovableProduct(shown);
 
+  const form = useRef<FormInstance>(null);
+  const guard = { busy: saving, hasChanges: () => form.current?.isFieldsTouched() ?? false };
+  const openPack = useCloseGuard(guard, onOpenPack);
+
   return (
     <DetailDrawer
       open={openProduct !== null}
       size={960}
       className="product-drawer"
       title="商品详情草稿"
+      {...guard}
       onClose={() => setOpenProduct(null)}
       extra={
         shown && (
           <>
-            <Button danger disabled={!removable} title={removable ? "" : "发布中的商品不允许删除"} onClick={() => onDelete(shown)}>
+            <Button danger disabled={!removable || saving} title={removable ? "" : "发布中的商品不允许删除"} onClick={() => onDelete(shown)}>
               删除商品
             </Button>
             <Button type="primary" form="product-draft" htmlType="submit" loading={saving}>
@@ -52,13 +60,14 @@ export function ProductDrawer({ list, onDelete, onOpenPack }: Props) {
       }
     >
       {shown && (
-        <ProductDraft key={shown.id} product={shown} list={list} onSaving={setSaving} onOpenPack={() => onOpenPack(shown)} />
+        <ProductDraft key={shown.id} ref={form} product={shown} list={list} onSaving={setSaving} onOpenPack={() => openPack(shown)} />
       )}
     </DetailDrawer>
   );
 }
 
 interface DraftProps {
+  ref: Ref<FormInstance>;
   product: Product;
   list: Props["list"];
   onSaving: (saving: boolean) => void;
@@ -67,14 +76,15 @@ interface DraftProps {
 
 const FIELDS = ["title", "sku", "price", "price_currency", "description"] as const;
 
-function ProductDraft({ product, list, onSaving, onOpenPack }: DraftProps) {
+function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) {
   const { message } = App.useApp();
   const { run } = useGuardedOperation();
   const [form] = Form.useForm<ProductUpdate>();
-  const { sources, variants, assets, state, retry, setVariants, addAsset } = useProductDetails(product);
+  const { sources, variants, assets, isKnown, failed, retry, setVariants, addAsset } = useProductDetails(product);
   const [editor, setEditor] = useState<"skus" | "builder" | null>(null);
 
   const groups = useMemo(() => groupVariantsBySkc(variants), [variants]);
+  const hasOwnPrice = isKnown && !variants.length;
   const references = useMemo(() => {
     const own = new Set(variants.flatMap(variantOwnImageIds));
     return assets.filter((asset) => asset.content_type.startsWith("image/") && !own.has(asset.id));
@@ -90,8 +100,8 @@ function ProductDraft({ product, list, onSaving, onOpenPack }: DraftProps) {
     run(async () => {
       onSaving(true);
       try {
-        // The price fields are away while SKUs, or a failed load, decide on them.
-        const { price, price_currency } = state === "loaded" && !variants.length ? values : product;
+        // SKUs have prices of their own.
+        const { price, price_currency } = hasOwnPrice ? values : product;
         const saved = await updateProduct(product.id, {
           title: values.title,
           sku: values.sku ?? "",
@@ -120,18 +130,25 @@ function ProductDraft({ product, list, onSaving, onOpenPack }: DraftProps) {
   };
 
   return (
-    <Form<ProductUpdate> id="product-draft" form={form} layout="vertical" onFinish={(values) => void save(values)}>
+    <Form<ProductUpdate>
+      ref={ref}
+      id="product-draft"
+      className={isKnown ? "" : "is-incomplete"}
+      form={form}
+      layout="vertical"
+      onFinish={(values) => void save(values)}
+    >
       <Form.Item name="title" label="商品标题" rules={[{ required: true, whitespace: true, message: "请输入商品标题" }]}>
         <Input />
       </Form.Item>
       <Form.Item name="sku" label="SKU">
         <Input />
       </Form.Item>
-      {state === "loaded" && !variants.length && (
+      {hasOwnPrice && (
         <>
           <div className="product-draft-price">
-            <Form.Item name="price" label="价格">
-              <Input placeholder="例如 12.99" />
+            <Form.Item name="price" label="价格" rules={[numberRule({ min: 0.01, decimals: 2 })]}>
+              <DecimalField placeholder="例如 12.99" />
             </Form.Item>
             <Form.Item name="price_currency" label="币种" normalize={(currency?: string) => currency ?? ""} getValueProps={selectValue}>
               <Select allowClear placeholder="币种" options={CURRENCY_OPTIONS} />
@@ -145,8 +162,8 @@ function ProductDraft({ product, list, onSaving, onOpenPack }: DraftProps) {
       <Form.Item name="description" label="基础描述">
         <Input.TextArea rows={4} />
       </Form.Item>
-      {state === "loading" && <Skeleton active paragraph={{ rows: 6 }} />}
-      {state === "failed" && (
+      {!isKnown && !failed && <Skeleton active paragraph={{ rows: 6 }} />}
+      {failed && (
         <Alert
           className="product-draft-failure"
           type="error"
@@ -170,19 +187,17 @@ function ProductDraft({ product, list, onSaving, onOpenPack }: DraftProps) {
           <SkcTable groups={groups} variants={variants} />
         </Form.Item>
       )}
-      {state === "loaded" && (
-        <Form.Item label="补充参考图">
-          <ReferenceImages
-            product={product}
-            references={references}
-            onUploaded={(asset) => {
-              addAsset(asset);
-              list.setOpenProduct((open) => (open?.id === product.id ? { ...open, image_count: open.image_count + 1 } : open));
-              void list.load();
-            }}
-          />
-        </Form.Item>
-      )}
+      <Form.Item label="补充参考图">
+        <ReferenceImages
+          product={product}
+          references={isKnown ? references : undefined}
+          onUploaded={(asset) => {
+            addAsset(asset);
+            list.setOpenProduct((open) => (open?.id === product.id ? { ...open, image_count: open.image_count + 1 } : open));
+            void list.load();
+          }}
+        />
+      </Form.Item>
       <Button type="primary" block size="large" onClick={onOpenPack}>
         进入采集素材包生成
       </Button>

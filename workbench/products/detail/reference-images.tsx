@@ -6,7 +6,8 @@ import { AssetImage } from "../../shared/asset-image";
 
 interface Props {
   product: Product;
-  references: readonly ProductAsset[];
+  /** Undefined until they have been read. */
+  references: readonly ProductAsset[] | undefined;
   onUploaded: (asset: ProductAsset) => void;
 }
 
@@ -49,7 +50,7 @@ export function ReferenceImages({ product, references, onUploaded }: Props) {
         </p>
       </Upload.Dragger>
       <div className="supplemental-reference-strip">
-        {references.map((asset) => (
+        {references?.map((asset) => (
           <div key={asset.id} className="supplemental-reference-tile">
             <AssetImage
               productId={asset.product_id}
@@ -61,7 +62,7 @@ export function ReferenceImages({ product, references, onUploaded }: Props) {
             />
           </div>
         ))}
-        {!references.length && <span className="muted-text">暂无补充参考图</span>}
+        {references?.length === 0 && <span className="muted-text">暂无补充参考图</span>}
       </div>
     </>
   );

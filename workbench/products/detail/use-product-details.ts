@@ -15,8 +15,8 @@ const NOTHING: Details = { sources: [], variants: [], assets: [] };
 /** What belongs to the open product, read again whenever its record has changed. */
 export function useProductDetails(product: Product) {
   const requests = useLatestRequestController();
-  const [details, setDetails] = useState(NOTHING);
-  const [state, setState] = useState<"loading" | "loaded" | "failed">("loading");
+  const [known, setKnown] = useState<Details>();
+  const [failed, setFailed] = useState(false);
 
   const read = useCallback(() => {
     const request = requests.begin();
@@ -27,27 +27,29 @@ export function useProductDetails(product: Product) {
     ]).then(
       ([sources, variants, assets]) => {
         if (!request.isCurrent()) return;
-        setDetails({ sources, variants, assets });
-        setState("loaded");
+        setKnown({ sources, variants, assets });
+        setFailed(false);
       },
       (error: unknown) => {
         if (isAbortedRequest(error) || !request.isCurrent()) return;
         console.error("The product's details could not be loaded", error);
-        setDetails(NOTHING);
-        setState("failed");
+        setFailed(true);
       },
     );
   }, [product, requests]);
   useEffect(read, [read]);
 
   const retry = () => {
-    setState("loading");
+    setFailed(false);
     read();
   };
-  const setVariants = (variants: ProductVariant[]) => setDetails((known) => ({ ...known, variants }));
+  const change = (changes: (details: Details) => Partial<Details>) =>
+    setKnown((details) => details && { ...details, ...changes(details) });
+  const setVariants = (variants: ProductVariant[]) => {
+    requests.cancel();
+    change(() => ({ variants }));
+  };
   const addAsset = (asset: ProductAsset) =>
-    setDetails((known) =>
-      known.assets.some(({ id }) => id === asset.id) ? known : { ...known, assets: [asset, ...known.assets] },
-    );
-  return { ...details, state, retry, setVariants, addAsset };
+    change(({ assets }) => (assets.some(({ id }) => id === asset.id) ? {} : { assets: [asset, ...assets] }));
+  return { ...(known ?? NOTHING), isKnown: known !== undefined, failed, retry, setVariants, addAsset };
 }
