@@ -10,7 +10,7 @@ function writeMeasurement(sku: ManualSku, rule: CategoryAttributeRule, value: st
 }
 
 export function MeasurementTable({ rules }: { rules: readonly CategoryAttributeRule[] }) {
-  const { data, updateSku } = useEditor();
+  const { data, updateSku, view } = useEditor();
   return (
     <section>
       <header className="mp-subtitle">
@@ -38,6 +38,7 @@ export function MeasurementTable({ rules }: { rules: readonly CategoryAttributeR
                     <td key={rule.attribute_id}>
                       <DecimalField
                         limits={AMOUNT}
+                        status={view.showMissing && required(rule) && !rowsOf(rule, sku.measurements).length ? "error" : ""}
                         aria-label={`${skcName(skc, index)} ${skuName(sku)} ${titleOf(rule)}`}
                         value={rowsOf(rule, sku.measurements)[0]?.value}
                         onChange={(text) => updateSku(skc.id, sku.id, (changed) => writeMeasurement(changed, rule, text))}

@@ -3,14 +3,14 @@ import type { ManualSku } from "../../../contracts/core/manual-products";
 import { readNumber } from "../../../contracts/checks/number-text";
 import { DecimalField } from "../../shared/number-field";
 import { Picker } from "./controls";
-import { AMOUNT, COST, currencies, skcName, skuName, STOCK } from "./draft-records";
+import { AMOUNT, COST, currencies, filled, skcName, skuName, STOCK } from "./draft-records";
 import { useEditor, type DraftEditor } from "./use-draft-editor";
 
 const CURRENCY_OPTIONS = currencies.map((value) => ({ value, label: value }));
 const PACKAGE_FIELDS = ["weight", "length", "width", "height"] as const;
 
 export function PriceTable() {
-  const { data, currency, updateSku, chosenSkus, chooseSku, skuCount, show } = useEditor();
+  const { data, currency, updateSku, chosenSkus, chooseSku, skuCount, view, show } = useEditor();
   const all = data.skcs.flatMap(({ skus }) => skus.map(({ id }) => id));
   return (
     <div className="mp-table-frame">
@@ -42,6 +42,7 @@ export function PriceTable() {
                 style={skcName(skc, index)}
                 sku={sku}
                 isChosen={chosenSkus.has(sku.id)}
+                showMissing={view.showMissing}
                 updateSku={updateSku}
                 chooseSku={chooseSku}
               />
@@ -58,10 +59,11 @@ interface PriceRowProps extends Pick<DraftEditor, "updateSku" | "chooseSku"> {
   style: string;
   sku: ManualSku;
   isChosen: boolean;
+  showMissing: boolean;
 }
 
 /** Every edit copies the whole draft; hundreds of rows must not be drawn anew for one of them. */
-const PriceRow = memo(function PriceRow({ skcId, style, sku, isChosen, updateSku, chooseSku }: PriceRowProps) {
+const PriceRow = memo(function PriceRow({ skcId, style, sku, isChosen, showMissing, updateSku, chooseSku }: PriceRowProps) {
   const name = skuName(sku);
   const label = `${style} ${name}`;
   const amountCell = (field: "price" | "cost" | (typeof PACKAGE_FIELDS)[number]) => (
@@ -69,6 +71,7 @@ const PriceRow = memo(function PriceRow({ skcId, style, sku, isChosen, updateSku
       <DecimalField
         aria-label={`${label} ${field}`}
         limits={field === "cost" ? COST : AMOUNT}
+        status={showMissing && field !== "cost" && !filled(sku[field]) ? "error" : ""}
         value={sku[field]}
         onChange={(text) => updateSku(skcId, sku.id, (changed) => void (changed[field] = text))}
       />
@@ -93,6 +96,7 @@ const PriceRow = memo(function PriceRow({ skcId, style, sku, isChosen, updateSku
       <td>
         <StockField
           label={`${label} stock`}
+          showMissing={showMissing}
           value={sku.stock}
           onChange={(stock) => updateSku(skcId, sku.id, (changed) => void (changed.stock = stock))}
         />
@@ -113,23 +117,28 @@ const PriceRow = memo(function PriceRow({ skcId, style, sku, isChosen, updateSku
 
 function isSameRow({ sku: before, ...previous }: PriceRowProps, { sku: after, ...next }: PriceRowProps): boolean {
   return (
-    previous.style === next.style && previous.isChosen === next.isChosen && JSON.stringify(before) === JSON.stringify(after)
+    previous.style === next.style &&
+    previous.isChosen === next.isChosen &&
+    previous.showMissing === next.showMissing &&
+    JSON.stringify(before) === JSON.stringify(after)
   );
 }
 
 interface StockFieldProps {
   label: string;
+  showMissing: boolean;
   value: number | null;
   onChange: (stock: number | null) => void;
 }
 
 /** A draft keeps its stock as a number; what can't be read as one stays in the field only, to be mended there. */
-function StockField({ label, value, onChange }: StockFieldProps) {
+function StockField({ label, showMissing, value, onChange }: StockFieldProps) {
   const [unread, setUnread] = useState("");
   return (
     <DecimalField
       aria-label={label}
       limits={STOCK}
+      status={showMissing && value === null ? "error" : ""}
       value={value === null ? unread : String(value)}
       onChange={(text) => {
         const stock = readNumber(text) ?? null;
