@@ -40,7 +40,7 @@ export function TrendDialog({ onSave, onClose }: Props) {
   };
 
   return (
-    <LockedModal open title="新增趋势关键词" okText="保存" cancelText="取消" busy={saving} onOk={() => void save()} onCancel={onClose}>
+    <LockedModal open title="新增趋势关键词" okText="保存" cancelText="取消" busy={saving} hasChanges={() => form.isFieldsTouched()} onOk={() => void save()} onCancel={onClose}>
       <Form<Fields> className="dialog-form" form={form} layout="vertical" initialValues={{ score: 50, sources: BY_HAND }}>
         <Form.Item name="keyword" label="关键词" rules={[{ required: true, whitespace: true, message: "请输入关键词" }]}>
           <Input placeholder="例如 crochet beach dress" />

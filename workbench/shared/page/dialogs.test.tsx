@@ -38,7 +38,7 @@ it("asks before closing loses input", async () => {
   render(<App><LockedModal open hasChanges={() => true} onCancel={close} /></App>);
   await act(async () => escape());
   expect(close).not.toHaveBeenCalled();
-  await act(async () => fireEvent.click(screen.getByText("放弃修改")));
+  await act(async () => fireEvent.click(screen.getByText("放弃并关闭")));
   expect(close).toHaveBeenCalledOnce();
 });
 

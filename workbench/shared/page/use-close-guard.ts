@@ -16,9 +16,10 @@ export function useCloseGuard<Event>({ busy, hasChanges }: CloseGuard, close: ((
     modal.confirm({
       title: "放弃未保存的修改？",
       content: "关闭后，刚才填写的内容不会保留。",
-      okText: "放弃修改",
+      okText: "放弃并关闭",
       okButtonProps: { danger: true },
-      cancelText: "继续编辑",
+      cancelText: "继续填写",
+      focusable: { autoFocusButton: "cancel" },
       onOk: () => close?.(event),
     });
   };
