@@ -16,12 +16,13 @@ import { draftsOf } from "../publishing/publication-store";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
 import { BRANDS, CATEGORIES, categoryRules, WAREHOUSES } from "../samples/category-rules";
+import { seedOwnProducts } from "../samples/seed-own-products";
 import { usableStore } from "../stores/credentials";
 
 const BASE = "/api/manual-products";
 const PAGE_SIZE = 20;
 
-interface OwnProduct extends Omit<ManualProductDraft, "publications"> {
+export interface OwnProduct extends Omit<ManualProductDraft, "publications"> {
   archived: boolean;
   /** Given by the system when the seller left it blank; it never changes again. */
   assigned_code: string;
@@ -72,7 +73,10 @@ export function manualProductsFamily(core: Core): Family {
     const copies = new Map<string, string>();
     for (const { id } of source.assets) {
       const asset = assets.get(id);
-      if (asset) copies.set(id, storeAsset(core, created.product_id, asset.original_name, core.files.read(asset.file_path), asset.usage).id);
+      if (!asset) continue;
+      const { original_name, file_path, usage, source_url = "" } = asset;
+      const copied = storeAsset(core, created.product_id, original_name, core.files.read(file_path), usage);
+      copies.set(id, assets.put({ ...copied, source_url }).id);
     }
     const skcs = source.data.skcs.map((skc) => ({
       ...skc, pictures: skc.pictures.map((picture) => ({ ...picture, asset_id: copies.get(picture.asset_id) ?? picture.asset_id })),
@@ -148,10 +152,7 @@ export function manualProductsFamily(core: Core): Family {
   }
 
   return {
-    seed() {
-      create({ ...BLANK, title: "原创手绘印花连衣裙", language: "en", description: "设计师原创印花，面料柔软垂顺。" });
-      create({ ...BLANK, title: "定制刺绣抱枕套", language: "en" });
-    },
+    seed: () => seedOwnProducts(core, create, drafts.put),
     routes: {
       [`GET ${BASE}`]: ({ query }): ManualProductPage => {
         const search = query.get("search")?.trim().toLowerCase() ?? "";

@@ -43,7 +43,7 @@ function formSkc(core: Core, { name, pictures, skus }: ManualSkc): DraftFormSkc 
     const asset = recordsOf(core.store).assets.get(picture.asset_id);
     return {
       title: asset?.original_name ?? "", scope_label: name, image_type: picture === first ? MAIN_IMAGE : IMAGE_TYPES[picture.role],
-      local_path: asset?.file_path ?? "", original_url: "", shein_image_url: "", upload_status: "", upload_error: "",
+      local_path: asset?.file_path ?? "", original_url: asset?.source_url ?? "", shein_image_url: "", upload_status: "", upload_error: "",
     };
   });
   return { source_main_option: { group: "颜色", value: name }, image_info, sku_list: skus.map((sku) => formSku(name, sku)) };

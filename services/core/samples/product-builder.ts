@@ -18,6 +18,8 @@ export interface ProductPlan {
   status: ProductWorkflowStatus;
   tags: string[];
   at: string;
+  /** The source page offered nothing to choose from. */
+  withoutSkus?: boolean;
 }
 
 /** A product's code tells its source, as the collector gives it. */
@@ -39,7 +41,7 @@ export function storeSampleProduct(records: CoreRecords, plan: ProductPlan): Pro
       const order = { shape: sample.shape, pattern: sample.pattern, colour, view };
       return storePicture(records, id, `${platform}-${sourceId}-${imageNumber}.jpg`, `${id}-a${imageNumber}`, order);
     });
-    for (const [sizeIndex, size] of sizes.entries()) {
+    for (const [sizeIndex, size] of (plan.withoutSkus ? [] : sizes).entries()) {
       const main = option("颜色", COLOURS[colour].name, `colour-${colour}`, 0, "main");
       const secondary = option("尺码", size, `size-${sizeIndex + 1}`, 1, "secondary");
       const stock = (number * 37 + colourIndex * 53 + sizeIndex * 29) % 240;

@@ -4,6 +4,7 @@ import type { Core } from "../core";
 import { buildForm, describeForm } from "../publishing/build-form";
 import { opportunityTasksOf, type StoredOpportunityTask } from "../publishing/publication-store";
 import { recordsOf, type StoredPack } from "../records";
+import { MATERIAL_FALLBACK, MATERIAL_MAPPING, sizeSubstitutions } from "./substitutions";
 
 const CASES: Partial<OpportunityPublishTask>[] = [
   { status: "成功", remote_spu_name: "g2600417", submitted_at: "2026-04-02T03:20:00.000Z" },
@@ -20,7 +21,11 @@ export function seedOpportunityTasks(core: Core, packs: StoredPack[]): number {
   if (!store) return 0;
   for (const [index, pack] of packs.entries()) {
     const at = new Date(Date.parse(core.now()) - (index + 3) * 3_600_000).toISOString();
-    const form = buildForm(core, pack, store, { publish_price_multiplier: 1.5, publish_inventory: 60 });
+    const form = {
+      ...buildForm(core, pack, store, { publish_price_multiplier: 1.5, publish_inventory: 60 }),
+      _publish_size_substitutions: sizeSubstitutions(pack),
+      ...(index % 2 ? { _publish_material_fallback: MATERIAL_FALLBACK } : { _publish_material_mapping: MATERIAL_MAPPING }),
+    };
     const about = describeForm(form, store);
     const leaf = Object.values(LEAF_CATEGORIES).find(({ words }) => words.some((word) => pack.title.includes(word)));
     const task: StoredOpportunityTask = {

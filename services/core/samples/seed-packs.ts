@@ -15,6 +15,8 @@ export function seedPacks(core: Core): void {
   const variants = groupBy(records.variants.all(), (variant) => variant.product_id);
   for (const [index, product] of records.products.all().entries()) {
     const published = product.workflow_status.startsWith("发布");
+    // One without SKUs is met without a pack: its SKUs come first.
+    if (!variants.has(product.id)) continue;
     if (product.workflow_status === "采集失败" || (index % 3 === 2 && !published)) continue;
     const pack = createPack(core, product, { id: `pack-${product.id.replace("product-", "")}`, variants: variants.get(product.id) ?? [] });
     made.set(product.id, pack);

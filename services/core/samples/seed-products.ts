@@ -2,7 +2,7 @@ import type { ProductWorkflowStatus } from "../../../contracts/core/products";
 import type { Core } from "../core";
 import { recordsOf } from "../records";
 import { storeSampleProduct } from "./product-builder";
-import { SAMPLE_PRODUCTS } from "./product-table";
+import { SAMPLE_PRODUCTS, type SampleProduct } from "./product-table";
 
 export const SAMPLE_MARKETS = [
   { market: "US", currency: "USD", rate: 1, count: 32 },
@@ -18,6 +18,7 @@ const FAILURES = [
   { step: "平台字段检查", messages: ["缺少必填属性：成分", "尺码 XL 缺少胸围测量值"] },
   { step: "上传图片", messages: ["方形图尺寸不符合要求，请使用 1:1 图片"] },
 ];
+const SINGLE_PRODUCT: SampleProduct = { shape: "lamp", pattern: "dots", title: "手工波点布艺台灯 单款现货", price: 26.4, colours: ["orange"] };
 const HOUR = 3_600_000;
 
 export function seedProducts(core: Core): void {
@@ -53,5 +54,12 @@ export function seedProducts(core: Core): void {
         });
       }
     }
+  }
+  const [us] = SAMPLE_MARKETS;
+  if (us) {
+    storeSampleProduct(records, {
+      ...us, number: number + 1, sample: SINGLE_PRODUCT, platform: "1688", status: "采集成功", tags: [], withoutSkus: true,
+      at: new Date(Date.parse(core.now()) - 23 * HOUR).toISOString(),
+    });
   }
 }

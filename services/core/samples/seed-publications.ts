@@ -14,18 +14,19 @@ import { applyCode, codesOf } from "../publishing/steps";
 import { rememberPublishedCodes } from "../published-codes";
 import { recordsOf, type StoredPack } from "../records";
 import { SAMPLE_PRODUCTS } from "./product-table";
+import { MATERIAL_FALLBACK, MATERIAL_MAPPING } from "./substitutions";
 import { seedOpportunityTasks } from "./seed-opportunity-tasks";
 
 const RECORDS_IN_US = 120;
 const HOUR = 3_600_000;
 
-type Outcome = (draft: StoredDraft, store: StoreCredential) => Partial<StoredDraft>;
+export type Outcome = (draft: StoredDraft, store: StoreCredential) => Partial<StoredDraft>;
 
 const failedAt = (current_step: PublishStepKey, error_message: string): Outcome => ({ form }) => ({
   status: "失败", error_message, form: { ...form, pipeline_task: { status: "失败", current_step, error_message, submit: true } },
 });
 
-const succeeded: Outcome = ({ form, updated_at }) => {
+export const succeeded: Outcome = ({ form, updated_at }) => {
   const spu = `g25${String(form.supplier_code).replaceAll(/\D/g, "")}`;
   const skc_list = (form.skc_list ?? []).map((skc, colour) => ({
     skc_name: `${spu}${colour + 1}`,
@@ -59,7 +60,7 @@ const manuallyConfirmed: Outcome = (draft, store) => {
   };
 };
 
-const oneImageFailed: Outcome = (draft, store) => {
+export const oneImageFailed: Outcome = (draft, store) => {
   const message = "方形图尺寸不符合要求，请使用 1:1 图片";
   const skc_list = (draft.form.skc_list ?? []).map((skc) => ({
     ...skc, image_info: skcImages(skc).map((image, index) => (index === 1 ? { ...image, shein_image_url: "", upload_status: "failed", upload_error: message } : image)),
@@ -102,13 +103,8 @@ const NOTABLE: [store: string, outcome: Outcome][] = [
   ["store-us-7", frozen],
   ["store-us-7", manuallyConfirmed],
   ["store-full-1", incomplete],
-  ["store-us-7", withForm(succeeded, { _publish_material_fallback: { requires_manual_review: true, reason: "confirmed_apparel_fabric_fallback", original_values: ["混纺面料"] } })],
-  ["store-us-7", withForm(succeeded, {
-    _publish_material_mapping: {
-      reason: "source_composition_majority", original_values: ["95% 棉，5% 氨纶"], submitted: "棉", submitted_en: "Cotton",
-      composition_evidence: [{ percentages: { cotton: 95, elastane: 5 } }],
-    },
-  })],
+  ["store-us-7", withForm(succeeded, { _publish_material_fallback: MATERIAL_FALLBACK })],
+  ["store-us-7", withForm(succeeded, { _publish_material_mapping: MATERIAL_MAPPING })],
   ["store-us-7", costsInTwoCurrencies],
 ];
 
@@ -130,7 +126,7 @@ export function seedPublications(core: Core): void {
     return product && pack.title ? [{ pack, product }] : [];
   });
   const store = (id: string) => stores.get(id);
-  let count = 0;
+  let count = draftsOf(core).all().filter((draft) => draft.target_market === "US").length;
   const add = (entry: { pack: StoredPack; product: Product }, storeId: string, hours: number, outcome: Outcome) => {
     const target = store(storeId);
     if (!target) return;
