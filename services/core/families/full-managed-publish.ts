@@ -32,7 +32,6 @@ export function fullManagedPublishFamily(core: Core): Family {
   function view(entry: StoredDraft): FullManagedPublishView {
     const settings = stored.get(entry.id);
     const options = sampleOptions(entry);
-    const hasRules = Boolean(settings?.rules_digest);
     const exempt = skusOf(entry.form).filter((sku) => isExempt(entry.form, sku)).map((sku) => [skuName(sku), []]);
     return {
       rules_digest: settings?.rules_digest ?? "",
@@ -49,10 +48,10 @@ export function fullManagedPublishFamily(core: Core): Family {
       sample_options: options,
       sample_sku: settings?.sample_sku ?? "",
       spot_flag: settings?.spot_flag ?? null,
-      sku_attribute_rules: hasRules ? SKU_RULES : [],
-      sku_attribute_rules_by_sku: hasRules ? Object.fromEntries(exempt) : {},
+      sku_attribute_rules: settings ? SKU_RULES : [],
+      sku_attribute_rules_by_sku: settings ? Object.fromEntries(exempt) : {},
       sku_attributes: settings?.sku_attributes ?? {},
-      issues: hasRules ? fullManagedIssues(entry.form, settings).map((message) => ({ message })) : [],
+      issues: settings ? fullManagedIssues(entry.form, settings).map((message) => ({ message })) : [],
     };
   }
 

@@ -41,7 +41,7 @@ export const isExempt = (form: DraftForm, sku: DraftFormSku) => skusOf(form).len
 
 /** What the store still asks for. */
 export function fullManagedIssues(form: DraftForm, settings: FullManagedSettings | undefined): string[] {
-  if (!settings?.rules_digest) return ["请读取最新店铺规则，填写上架、样品和 SKU 要求"];
+  if (!settings) return ["请读取最新店铺规则，填写上架、样品和 SKU 要求"];
   const messages = (form.skc_list ?? []).flatMap((skc) => {
     const { shelf_require, shelf_way, hope_on_sale_date } = skcSettings(settings, skc) ?? {};
     if (!shelf_require) return [`${skcName(skc)}：请选择到仓后是否上架`];
