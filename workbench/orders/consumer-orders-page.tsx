@@ -2,6 +2,7 @@ import { Button } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { OrderRecord } from "../../contracts/core/orders";
 import type { StoreCredential } from "../../contracts/core/stores";
+import { useCopyText } from "../shared/use-copy-text";
 import { PageHeader } from "../shared/page/page-header";
 import { listOrderStores, syncOrders } from "./shared/order-api";
 import { OrderBoard } from "./board/order-board";
@@ -11,9 +12,10 @@ import { OrderFilterForm } from "./list/order-filters";
 import { failure } from "./shared/order-format";
 import { OrderFulfillmentButton, OrderReviewBatchButton } from "./fulfillment/order-fulfillment-ui";
 import { OrderImagePreview } from "./board/order-image-preview";
-import { OrderMessages } from "./shared/floating-messages";
+import { FloatingMessages, type Notice } from "./shared/floating-messages";
 import { OrderNoteDialog, type NoteEditing } from "./list/order-note-dialog";
 import { OrderNotificationSettings } from "./alerts/order-notification-settings";
+import { OrderUpdateBanner } from "./list/order-update-banner";
 import { OrderMetrics, OrderStatusTabs } from "./list/order-overview";
 import { OrderPagination } from "./list/order-pagination";
 import { PurchaseEditor } from "./purchases/order-purchases-ui";
@@ -27,7 +29,7 @@ import { useOrderList } from "./list/use-order-list";
 /** Where the seller works through the consumer orders of all stores. */
 export function ConsumerOrderManagementPage() {
   const [error, setError] = useState("");
-  const [notice, setNotice] = useState("");
+  const [notice, setNotice] = useState<Notice>("");
   const { stores, storesLoading, loadStores } = useOrderStores(setError);
   const readyStores = stores.filter((store) => store.auth_status === "已授权");
 
@@ -43,7 +45,7 @@ export function ConsumerOrderManagementPage() {
   const editing = Boolean(noteEditor || purchaseOrder || fulfillment);
   const list = useOrderList({
     occupied: storesLoading || exports.exporting || exports.exportingAddresses || detail.isOpen || editing || syncOpen || preview !== "",
-    showError: setError,
+    onRead: useCallback(() => setError(""), []),
   });
   const { applied, edited, apply, loading, selectedRows } = list;
 
@@ -52,14 +54,11 @@ export function ConsumerOrderManagementPage() {
     (order: OrderRecord, focus: FulfillmentFocus = "shipping") => setFulfillment({ order, focus }),
     [],
   );
-  const copy = useCallback(async (value: string, label = "订单号") => {
-    try {
-      await navigator.clipboard.writeText(value);
-      setNotice(`已复制${label}`);
-    } catch {
-      setError("复制失败，请选择文本手动复制");
-    }
-  }, []);
+  const copyText = useCopyText();
+  const copy = useCallback(
+    (value: string, label = "订单号") => void copyText(value, `已复制${label}`, "复制失败，请选择文本手动复制"),
+    [copyText],
+  );
 
   const refreshAll = () => {
     void list.reload();
@@ -122,15 +121,6 @@ export function ConsumerOrderManagementPage() {
           </>
         }
       />
-      <OrderMessages
-        error={error}
-        notice={notice}
-        onCloseError={useCallback(() => setError(""), [])}
-        onCloseNotice={useCallback(() => setNotice(""), [])}
-        hasUpdate={list.hasBackgroundUpdate}
-        canRefresh={!loading && !editing}
-        onRefresh={() => void list.loadPage(1)}
-      />
       <OrderMetrics summary={list.summary} />
 
       <section className="table-page-card order-card">
@@ -142,7 +132,10 @@ export function ConsumerOrderManagementPage() {
           loading={loading}
           actions={
             <>
-              <Button disabled={syncing || storesLoading || readyStores.length === 0} onClick={() => setSyncOpen(true)}>
+              <Button disabled={syncing || storesLoading || readyStores.length === 0} onClick={() => {
+                  setError("");
+                  setSyncOpen(true);
+                }}>
                 {syncing ? "同步中…" : "同步订单"}
               </Button>
               <Button
@@ -242,6 +235,15 @@ export function ConsumerOrderManagementPage() {
         />
       )}
       <OrderImagePreview url={preview} onClose={() => setPreview("")} />
+
+      <FloatingMessages
+        error={error || list.error}
+        notice={notice}
+        onCloseError={error ? () => setError("") : list.closeError}
+        onCloseNotice={() => setNotice("")}
+      >
+        {list.hasBackgroundUpdate && <OrderUpdateBanner canRefresh={!loading && !editing} onRefresh={() => void list.loadPage(1)} />}
+      </FloatingMessages>
     </div>
   );
 }

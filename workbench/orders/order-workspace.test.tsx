@@ -37,6 +37,7 @@ beforeEach(() => {
     if (url.pathname === "/api/shein/orders") return answerList(init.signal!);
     if (url.pathname === "/api/shein/orders/summary") return json({ total: 120, counts: { 1: 3, 8: 1, 9: 4 } });
     if (url.pathname === "/api/shein/orders/detail") return answerDetail();
+    if (url.pathname === "/api/shein/orders/export") return json({ detail: "磁盘空间不足" }, 507);
     return json([{ id: "s1", store_name: "晨光", market_code: "US", auth_status: "已授权" }]);
   });
 });
@@ -132,6 +133,18 @@ it("empties the page when the seller's own load fails, and keeps it when a backg
   await screen.findByText("加载失败");
   expect(screen.queryByText("商品 A1")).toBeNull();
   expect(buttons("异常订单 0")).toHaveLength(1);
+});
+
+it("keeps the reason of a failed action while orders are read in the background", async () => {
+  await openOrders();
+  click("导出筛选结果");
+  await screen.findByText("磁盘空间不足");
+  listed = [order("A3")];
+  await announceOrders();
+  await screen.findByText("商品 A3");
+  expect(screen.queryByText("磁盘空间不足")).not.toBeNull();
+  click("刷新");
+  expect(screen.queryByText("磁盘空间不足")).toBeNull();
 });
 
 it("shows the detail that was opened last, whatever arrives later", async () => {

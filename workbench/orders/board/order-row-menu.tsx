@@ -22,7 +22,14 @@ export function OrderRowMenu({ order, onFulfill, onPurchase, onNote }: Props) {
       onOpenChange={setOpen}
       autoFocus
       destroyOnHidden
-      menu={{ items: entries.map(([label]) => ({ key: label, label })), onClick: ({ key }) => entries.find(([label]) => label === key)?.[1]() }}
+      menu={{
+        items: entries.map(([label]) => ({ key: label, label })),
+        onClick: ({ key, domEvent }) => {
+          // Else the Enter key that chose the entry also types a line into the field that now has the focus.
+          domEvent.preventDefault();
+          entries.find(([label]) => label === key)?.[1]();
+        },
+      }}
     >
       <Button size="small" aria-haspopup="menu" aria-expanded={open}>
         操作 ▾

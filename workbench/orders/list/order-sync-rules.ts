@@ -1,4 +1,5 @@
 import type { StoreCredential } from "../../../contracts/core/stores";
+import type { Notice } from "../shared/floating-messages";
 import type { OrderSync, OrderSyncResult } from "../shared/order-api";
 
 const NAMED_FAILURES = 3;
@@ -22,12 +23,12 @@ export function planSync({ store, start, end }: SyncChoice, readyStores: readonl
   };
 }
 
-export function syncReport({ synced_order_count = 0, stores = [] }: OrderSyncResult): string {
+export function syncReport({ synced_order_count = 0, stores = [] }: OrderSyncResult): Notice {
   const failed = stores.filter(({ status }) => status === "failed");
   const done = `已同步 ${synced_order_count} 个订单`;
   if (failed.length === 0) return done;
   const reasons = failed
     .slice(0, NAMED_FAILURES)
     .map(({ store_name, credential_id, error }) => `${store_name || credential_id || "店铺"}：${error || "同步失败"}`);
-  return `${done}，${failed.length} 个店铺失败：${reasons.join("；")}`;
+  return { warning: `${done}，${failed.length} 个店铺失败：${reasons.join("；")}` };
 }

@@ -3,6 +3,7 @@ import { useState } from "react";
 import type { OrderFilters, OrderRecord } from "../../../contracts/core/orders";
 import { saveFile } from "../../shared/save-file";
 import { exportAddresses, exportOrders, type AddressExportResult } from "../shared/order-api";
+import type { Notice } from "../shared/floating-messages";
 import { failure } from "../shared/order-format";
 import { reference } from "../shared/order-records";
 
@@ -13,14 +14,15 @@ const ADDRESS_QUESTION =
 
 interface Report {
   showError: (text: string) => void;
-  showNotice: (text: string) => void;
+  showNotice: (notice: Notice) => void;
 }
 
 const saveCsv = (csv: string, filename: string) => saveFile(new Blob([csv], { type: "text/csv;charset=utf-8" }), filename);
 
-function addressReport({ order_count = 0, row_count = 0, failed = [] }: AddressExportResult): string {
+function addressReport({ order_count = 0, row_count = 0, failed = [] }: AddressExportResult): Notice {
   const missing = failed.length > 0 ? `；${failed.length} 个订单未返回地址，请逐单核对` : "";
-  return `只读查询收件信息完成：导出 ${order_count} 个订单、${row_count} 行地址${missing}。未接单或提交发货。`;
+  const report = `只读查询收件信息完成：导出 ${order_count} 个订单、${row_count} 行地址${missing}。未接单或提交发货。`;
+  return missing ? { warning: report } : report;
 }
 
 /** The files that the seller takes from the order list. */

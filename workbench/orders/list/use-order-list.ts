@@ -14,7 +14,8 @@ const noOrders = (size: number): OrderListPage => ({ items: [], total: 0, page: 
 interface Options {
   /** Something else on the screen is open or running, which a background reload must not disturb. */
   occupied: boolean;
-  showError: (text: string) => void;
+  /** What the last action led to is of no interest any more: the seller reads the list anew. */
+  onRead: () => void;
 }
 
 interface Load {
@@ -25,7 +26,7 @@ interface Load {
 }
 
 /** The page of orders on show, its filters and selection, and its refresh in the background. */
-export function useOrderList({ occupied, showError }: Options) {
+export function useOrderList({ occupied, onRead }: Options) {
   const [orders, setOrders] = useState(() => noOrders(FIRST_SIZE));
   const [summary, setSummary] = useState(NO_SUMMARY);
   const [edited, setEdited] = useState(emptyFilters);
@@ -34,6 +35,7 @@ export function useOrderList({ occupied, showError }: Options) {
   const [selected, setSelected] = useState<string[]>([]);
   const [loading, setLoading] = useState(true);
   const [failed, setFailed] = useState(false);
+  const [error, setError] = useState("");
   const requests = useLatestRequestController();
 
   const idle = !occupied && selected.length === 0 && sameFilters(edited, applied);
@@ -68,10 +70,10 @@ export function useOrderList({ occupied, showError }: Options) {
         setSelected([]);
         setFailed(false);
         setPendingSignal(signals.current.received === signal ? 0 : signals.current.received);
-      } catch (error) {
+      } catch (cause) {
         if (!ticket.isCurrent()) return;
         if (isUnwelcome()) return defer();
-        showError(failure(error));
+        setError(failure(cause));
         if (background) return;
         setOrders(noOrders(size));
         setSummary(NO_SUMMARY);
@@ -81,16 +83,17 @@ export function useOrderList({ occupied, showError }: Options) {
         if (ticket.isCurrent()) setLoading(false);
       }
     },
-    [requests, showError],
+    [requests],
   );
 
   const load = useCallback(
     (request?: Load) => {
       setLoading(true);
-      showError("");
+      setError("");
+      if (!request?.background) onRead();
       return read(request);
     },
-    [read, showError],
+    [read, onRead],
   );
 
   useEffect(() => void read(), [read]);
@@ -115,7 +118,7 @@ export function useOrderList({ occupied, showError }: Options) {
 
   const apply = (filters: OrderFilters) => {
     const { start_date, end_date } = filters;
-    if (start_date && end_date && start_date > end_date) return showError("开始日期不能晚于结束日期");
+    if (start_date && end_date && start_date > end_date) return setError("开始日期不能晚于结束日期");
     const next = { ...filters, keyword: filters.keyword.trim() };
     setApplied(next);
     setEdited(next);
@@ -142,6 +145,8 @@ export function useOrderList({ occupied, showError }: Options) {
     loading,
     /** The last load of the seller's own failed, so that no rows does not mean no orders. */
     failed,
+    error,
+    closeError: () => setError(""),
     hasBackgroundUpdate: pendingSignal > 0,
     loadPage: useCallback((page: number) => load({ page }), [load]),
     reload: useCallback(() => load({ page: latest.current.page }), [load]),

@@ -1,5 +1,5 @@
 import { Button } from "antd";
-import { useCallback, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import type { NegotiationItem, NegotiationRow, NegotiationStore } from "../../../contracts/core/price-negotiation";
 import { PageHeader } from "../../shared/page/page-header";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
@@ -140,12 +140,6 @@ export function PendingNegotiationPage() {
           </>
         }
       />
-      <FloatingMessages
-        error={isDetailShown || assistant ? "" : error}
-        notice={notice}
-        onCloseError={useCallback(() => setError(""), [])}
-        onCloseNotice={useCallback(() => setNotice(""), [])}
-      />
 
       <section className="table-page-card negotiation-card">
         <p className="order-hint">
@@ -257,6 +251,12 @@ export function PendingNegotiationPage() {
         busy={busy}
         onBack={writes.dropPlans}
         onConfirm={() => void writes.execute()}
+      />
+      <FloatingMessages
+        error={isDetailShown || assistant ? "" : error}
+        notice={notice}
+        onCloseError={() => setError("")}
+        onCloseNotice={() => setNotice("")}
       />
     </div>
   );

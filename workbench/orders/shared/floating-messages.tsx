@@ -1,67 +1,36 @@
-import { CloseOutlined } from "@ant-design/icons";
-import { Button } from "antd";
-import { useEffect } from "react";
+import { Alert } from "antd";
+import type { ReactNode } from "react";
 
-const NOTICE_MS = 8000;
+/** What an action led to; as a warning where the seller still has something to look after. */
+export type Notice = string | { warning: string };
 
-interface MessagesProps {
+interface Props {
   error: string;
-  notice: string;
+  notice?: Notice;
   onCloseError: () => void;
-  onCloseNotice: () => void;
+  onCloseNotice?: () => void;
+  /** Further messages, above these. */
+  children?: ReactNode;
 }
 
-interface Props extends MessagesProps {
-  /** Orders changed in the background, but the list was left as it is. */
-  hasUpdate: boolean;
-  canRefresh: boolean;
-  onRefresh: () => void;
-}
-
-/** What the page has to say, above its content so that nothing moves and it is read wherever the seller has scrolled to. */
-export function OrderMessages({ hasUpdate, canRefresh, onRefresh, ...messages }: Props) {
-  return (
-    <>
-      {hasUpdate && (
-        <div className="order-messages is-update">
-          <div className="order-message">
-            <span>后台订单同步已更新，不会打断当前选择或编辑。</span>
-            <Button size="small" type="primary" disabled={!canRefresh} onClick={onRefresh}>
-              刷新订单列表
-            </Button>
-          </div>
-        </div>
-      )}
-      <FloatingMessages {...messages} />
-    </>
-  );
-}
-
-export function FloatingMessages({ error, notice, onCloseError, onCloseNotice }: MessagesProps) {
-  useEffect(() => {
-    if (!notice) return undefined;
-    const timer = setTimeout(onCloseNotice, NOTICE_MS);
-    return () => clearTimeout(timer);
-  }, [notice, onCloseNotice]);
-
+/** Last on its page: it stays at the window's foot, where it is read at any scroll position, and has a place of its own at the page's end. */
+export function FloatingMessages({ error, notice = "", onCloseError, onCloseNotice, children }: Props) {
+  const text = noticeText(notice);
   return (
     <div className="order-messages">
-      {error && (
-        <div className="order-message is-error">
-          <span role="alert">{error}</span>
-          <CloseButton onClick={onCloseError} />
-        </div>
-      )}
-      {notice && (
-        <div className="order-message is-notice">
-          <span role="status">{notice}</span>
-          <CloseButton onClick={onCloseNotice} />
-        </div>
+      {children}
+      {error && <Alert type="error" showIcon title={error} closable={{ onClose: onCloseError, "aria-label": "关闭提示" }} />}
+      {text && (
+        <Alert
+          type={typeof notice === "string" ? "success" : "warning"}
+          role="status"
+          showIcon
+          title={text}
+          closable={{ onClose: onCloseNotice, "aria-label": "关闭提示" }}
+        />
       )}
     </div>
   );
 }
 
-function CloseButton({ onClick }: { onClick: () => void }) {
-  return <Button size="small" type="text" aria-label="关闭提示" icon={<CloseOutlined />} onClick={onClick} />;
-}
+export const noticeText = (notice: Notice) => (typeof notice === "string" ? notice : notice.warning);

@@ -1,5 +1,5 @@
 import { Button, Input, Select } from "antd";
-import { useCallback, useRef } from "react";
+import { useRef } from "react";
 import { formatDateTime } from "../../../shared/date-time";
 import { PageHeader } from "../../../shared/page/page-header";
 import { EmptyState, LoadingState } from "../../../shared/page/state-view";
@@ -22,12 +22,6 @@ export function SampleNegotiationPage() {
         title="核样议价 · 读取核对"
         description="从商家后台读取核样单，逐个 SKU 核对历史采集价或手工成本。"
         actions={<TableTag color="blue">只读核对</TableTag>}
-      />
-      <FloatingMessages
-        error={samples.error}
-        notice={samples.notice}
-        onCloseError={useCallback(() => setError(""), [setError])}
-        onCloseNotice={useCallback(() => setNotice(""), [setNotice])}
       />
 
       <section className="table-page-card sample-guide">
@@ -129,6 +123,12 @@ export function SampleNegotiationPage() {
         </nav>
         <p className="order-hint">参考价来自保存的对应规格；币种不同不计算价差。价差未扣除运费、佣金和税费。</p>
       </section>
+      <FloatingMessages
+        error={samples.error}
+        notice={samples.notice}
+        onCloseError={() => setError("")}
+        onCloseNotice={() => setNotice("")}
+      />
     </div>
   );
 }
