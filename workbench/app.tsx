@@ -2,6 +2,8 @@ import { App as KitApp, ConfigProvider } from "antd";
 import zhCN from "antd/locale/zh_CN";
 import dayjs from "dayjs";
 import "dayjs/locale/zh-cn";
+import timezone from "dayjs/plugin/timezone";
+import utc from "dayjs/plugin/utc";
 import { Suspense } from "react";
 import { HashRouter, matchPath, Navigate, Route, Routes } from "react-router-dom";
 import { AccountProvider } from "./account/account-session";
@@ -17,6 +19,10 @@ import "./styles/table-page.css";
 import "./styles/pack-size-reuse.css";
 
 dayjs.locale("zh-cn");
+// "今天" and "此刻" in date fields mean those of Beijing, wherever the computer stands.
+dayjs.extend(utc);
+dayjs.extend(timezone);
+dayjs.tz.setDefault("Asia/Shanghai");
 
 const screens = SCREENS.map(({ path, load }) => ({ path, ...loadedScreen(load) }));
 
