@@ -1,5 +1,7 @@
 import type { FullManagedDeliveryInput, FullManagedDeliveryOptions, FullManagedPurchaseLine } from "../../../contracts/core/full-managed";
+import { readNumber } from "../../../contracts/checks/number-text";
 import { instant } from "../../shared/beijing-time";
+import { numberProblem, type NumberLimits } from "../../shared/number-limits";
 
 /** As typed; a choice that is not made is empty. */
 export interface DeliveryForm {
@@ -13,7 +15,7 @@ export interface DeliveryForm {
   adminName: string;
 }
 
-/** Pieces of this batch by SKU code, as typed. */
+/** Pieces of this batch by SKU code, as typed; a line that the seller left alone has none. */
 export type BatchQuantities = Record<string, string>;
 
 export const EMPTY_FORM: DeliveryForm = {
@@ -21,7 +23,7 @@ export const EMPTY_FORM: DeliveryForm = {
 };
 
 const URGENT = 1;
-const MAX_PACKAGES = 999;
+export const PACKAGE_LIMITS: NumberLimits = { min: 1, max: 999, decimals: 0 };
 
 export const isUrgent = ({ order }: FullManagedDeliveryOptions) => order.type === URGENT;
 
@@ -48,7 +50,10 @@ export function remainingOf({ orderQuantity, deliveryQuantity }: FullManagedPurc
 export const allRemaining = (options: FullManagedDeliveryOptions): BatchQuantities =>
   Object.fromEntries(deliveryLines(options).map((line) => [line.skuCode, String(remainingOf(line) ?? "")]));
 
-export const quantityOf = (text: string | undefined): number | undefined => (/^\d+$/.test(text ?? "") ? Number(text) : undefined);
+export function quantityOf(text: string | undefined): number | undefined {
+  const quantity = readNumber(text ?? "");
+  return Number.isSafeInteger(quantity) && Number(quantity) >= 0 ? quantity : undefined;
+}
 
 /** Throws with the first thing that the seller has to correct. */
 export function deliveryInput(
@@ -63,7 +68,6 @@ export function deliveryInput(
     quantity: quantityOf(typed[line.skuCode]) ?? Number.NaN,
     remaining: remainingOf(line) ?? -1,
   }));
-  const packageNumber = Number(form.packageNumber);
   const pickUp = instant(form.reserveParcelTime);
   const require = (holds: boolean, problem: string) => {
     if (!holds) throw new Error(problem);
@@ -81,7 +85,7 @@ export function deliveryInput(
   );
   require(!Number.isNaN(pickUp), "请选择预约取件时间（北京时间）");
   require(pickUp > now, "预约取件时间应晚于当前时间（北京时间）");
-  require(Number.isInteger(packageNumber) && packageNumber >= 1 && packageNumber <= MAX_PACKAGES, "包裹总数应为1至999的整数");
+  require(form.packageNumber !== "" && !numberProblem(form.packageNumber, PACKAGE_LIMITS), "包裹总数应为1至999的整数");
 
   return {
     orderNo: options.order.orderNo,
@@ -89,7 +93,7 @@ export function deliveryInput(
     supplierWarehouseId: Number(form.supplierWarehouseId),
     expressId: form.expressId,
     expressCode: form.expressCode.trim(),
-    packageNumber,
+    packageNumber: Number(form.packageNumber),
     reserveParcelTime: form.reserveParcelTime,
     adminName: form.adminName.trim(),
     quantities: lines.map(({ skuCode, quantity }) => ({ skuCode, quantity })),

@@ -1,7 +1,8 @@
 import { Button, DatePicker, Input, Select } from "antd";
 import dayjs from "dayjs";
 import type { FullManagedDeliveryOptions } from "../../../contracts/core/full-managed";
-import { isReady, ownCarriers } from "./delivery-form";
+import { DecimalField } from "../../shared/number-field";
+import { isReady, ownCarriers, PACKAGE_LIMITS } from "./delivery-form";
 import { DraftQuantities } from "./delivery-quantities";
 import { Field } from "../shared/labelled-field";
 import { purchaseTypeName } from "./procurement-query";
@@ -11,8 +12,8 @@ const choices = (placeholder: string, items: { value: string; label: string }[])
 
 /** What one batch needs: from where, by whom, and how many pieces. */
 export function DeliveryOptionsForm({ delivery, options }: { delivery: Delivery; options: FullManagedDeliveryOptions }) {
-  const { draft, busy, locked, editForm } = delivery;
-  const { form, quantities } = draft;
+  const { draft, quantities, busy, locked, editForm } = delivery;
+  const { form } = draft;
   const { order, basic } = options;
   const disabled = busy || locked;
   const ready = isReady(options, form);
@@ -68,20 +69,21 @@ export function DeliveryOptionsForm({ delivery, options }: { delivery: Delivery;
               />
             </Field>
             <Field caption="包裹总数">
-              <Input
+              <DecimalField
                 aria-label="包裹总数"
-                type="number"
-                min={1}
-                max={999}
+                limits={PACKAGE_LIMITS}
                 value={form.packageNumber}
                 disabled={disabled}
-                onChange={({ target }) => editForm({ packageNumber: target.value })}
+                onChange={(packageNumber) => editForm({ packageNumber })}
               />
             </Field>
             <Field caption="预约取件（北京时间）">
               <DatePicker
                 aria-label="预约取件（北京时间）"
+                format={["YYYY-MM-DD HH:mm:ss", "YYYY-MM-DD HH:mm"]}
                 showTime
+                showNow={false}
+                needConfirm={false}
                 placeholder="选择日期和时间"
                 value={form.reserveParcelTime ? dayjs(form.reserveParcelTime) : null}
                 disabled={disabled}

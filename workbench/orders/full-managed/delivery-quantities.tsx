@@ -1,7 +1,7 @@
-import { Input } from "antd";
 import type { ColumnsType } from "antd/es/table";
 import type { FullManagedDeliveryOptions, FullManagedDeliverySummary } from "../../../contracts/core/full-managed";
 import { DataTable } from "../../shared/page/data-table";
+import { DecimalField } from "../../shared/number-field";
 import { type BatchQuantities, deliveryLines, isUrgent, quantityOf, remainingOf } from "./delivery-form";
 
 interface QuantityRow {
@@ -45,15 +45,12 @@ export function DraftQuantities({ options, quantities, disabled, onEdit }: Draft
     batch: quantityOf(quantities[line.skuCode]),
   }));
   const batchInput = ({ skuCode, remaining }: QuantityRow) => (
-    <Input
-      type="number"
+    <DecimalField
       aria-label={`本批数量 ${skuCode}`}
-      min={0}
-      max={remaining ?? 0}
-      step={1}
+      limits={{ min: 0, max: remaining ?? 0, decimals: 0, missing: "请输入数量" }}
       value={quantities[skuCode] ?? ""}
       disabled={disabled || remaining === undefined || isUrgent(options)}
-      onChange={({ target }) => onEdit(skuCode, target.value)}
+      onChange={(text) => onEdit(skuCode, text)}
     />
   );
   return <DataTable {...TABLE} columns={columns(batchInput)} dataSource={rows} />;

@@ -1,8 +1,9 @@
-import { Button, Input } from "antd";
+import { App, Button, Input } from "antd";
 import { DeliveryHistory } from "./delivery-history";
 import { DeliveryOptionsForm } from "./delivery-options-form";
 import { DeliveryOutcome } from "./delivery-outcome";
 import { DeliveryPreview } from "./delivery-preview";
+import { FloatingMessages } from "../shared/floating-messages";
 import { Field } from "../shared/labelled-field";
 import { useDelivery } from "./use-delivery";
 
@@ -10,6 +11,18 @@ import { useDelivery } from "./use-delivery";
 export function FullManagedFulfillmentPanel({ credentialId }: { credentialId: string }) {
   const delivery = useDelivery(credentialId);
   const { draft, error, busy, locked } = delivery;
+  const { modal } = App.useApp();
+  const startAnother = () => {
+    if (!delivery.hasInput) return delivery.startDraft();
+    modal.confirm({
+      title: "放弃这张采购单的发货资料？",
+      content: "刚才填写的内容尚未提交，不会保留。",
+      okText: "放弃并处理另一张",
+      okButtonProps: { danger: true },
+      cancelText: "继续填写",
+      onOk: () => delivery.startDraft(),
+    });
+  };
   const isFurtherBatch = draft.previousAttemptId !== "";
   return (
     <div>
@@ -30,25 +43,16 @@ export function FullManagedFulfillmentPanel({ credentialId }: { credentialId: st
           <Button type="primary" disabled={busy || locked || !credentialId || !draft.orderNo.trim()} onClick={() => void delivery.readOptions()}>
             读取发货资料
           </Button>
-          <Button disabled={busy} onClick={() => delivery.startDraft()}>
+          <Button disabled={busy} onClick={startAnother}>
             处理另一张采购单
           </Button>
         </div>
       </section>
-      {error && (
-        <div className="order-messages">
-          <div className="order-message is-error">
-            <span role="alert">{error}</span>
-            <Button size="small" type="text" onClick={delivery.closeError}>
-              知道了
-            </Button>
-          </div>
-        </div>
-      )}
       {draft.options && <DeliveryOptionsForm delivery={delivery} options={draft.options} />}
       {draft.preview && !locked && <DeliveryPreview delivery={delivery} preview={draft.preview} />}
       <DeliveryOutcome delivery={delivery} />
       <DeliveryHistory delivery={delivery} />
+      <FloatingMessages error={error} onCloseError={delivery.closeError} />
     </div>
   );
 }

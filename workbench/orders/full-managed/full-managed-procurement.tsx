@@ -1,4 +1,5 @@
 import { Button, Input, Select } from "antd";
+import { useState } from "react";
 import type { ProcurementKind } from "../../../contracts/core/full-managed";
 import { PageHeader } from "../../shared/page/page-header";
 import { EmptyState } from "../../shared/page/state-view";
@@ -64,14 +65,22 @@ export function FullManagedProcurementPage() {
             </button>
           ))}
         </div>
-        {tab === "delivery" ? (
-          <FullManagedFulfillmentPanel key={eligibleId} credentialId={eligibleId} />
-        ) : (
-          <ProcurementQueries procurement={procurement} kind={tab} />
-        )}
+        {tab !== "delivery" && <ProcurementQueries procurement={procurement} kind={tab} />}
+        <DeliveryPanels shownId={tab === "delivery" ? eligibleId : undefined} />
       </section>
     </div>
   );
+}
+
+/** A panel for each store that the seller has opened it for: what he has entered waits there while he looks something up. */
+function DeliveryPanels({ shownId }: { shownId: string | undefined }) {
+  const [opened, setOpened] = useState<string[]>([]);
+  if (shownId !== undefined && !opened.includes(shownId)) setOpened([...opened, shownId]);
+  return opened.map((id) => (
+    <div key={id} hidden={id !== shownId}>
+      <FullManagedFulfillmentPanel credentialId={id} />
+    </div>
+  ));
 }
 
 function ProcurementQueries({ procurement, kind }: { procurement: Procurement; kind: ProcurementKind }) {

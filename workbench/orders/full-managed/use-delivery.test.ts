@@ -36,6 +36,10 @@ it("sends a confirmation once: after a lost answer the draft is locked until the
       supplierWarehouseId: "9", expressId: "SF", expressCode: "SF1", packageNumber: "1", reserveParcelTime: "2999-01-01 10:00:00", adminName: "小林",
     }),
   );
+  act(() => delivery().editQuantity("A", "3"));
+  await act(() => delivery().readOptions("7"));
+  expect(delivery()).toMatchObject({ quantities: { A: "3" }, hasInput: true });
+  act(() => delivery().editForm({ supplierWarehouseId: "9", expressId: "SF" }));
   await act(() => delivery().askPreview());
   await act(() => delivery().confirm());
   expect(delivery().error).toBe("请重新生成预览并核对发货信息");
@@ -44,7 +48,7 @@ it("sends a confirmation once: after a lost answer the draft is locked until the
   expect(delivery()).toMatchObject({ locked: true, error: "无法连接本地服务，请确认应用服务已启动", draft: { receipt: { status: "unknown", attemptId: ATTEMPT } } });
   await act(() => delivery().confirm());
   await act(() => delivery().readOptions("7"));
-  expect(asked).toEqual(["options", "preview", "confirm"]);
+  expect(asked).toEqual(["options", "options", "preview", "confirm"]);
 
   // The next visit knows which attempt to look up.
   expect(renderHook(() => useDelivery("s1")).result.current.attemptId).toBe(ATTEMPT);

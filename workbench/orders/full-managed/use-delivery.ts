@@ -25,6 +25,7 @@ interface Draft {
   orderNo: string;
   options?: FullManagedDeliveryOptions | undefined;
   form: DeliveryForm;
+  /** Typed by the seller; the other lines take all that remains. */
   quantities: BatchQuantities;
   /** Set while a further batch of the same order is prepared. */
   previousAttemptId: string;
@@ -52,6 +53,7 @@ export function useDelivery(credentialId: string) {
   const { busy, run } = useGuardedOperation();
   const change = (changes: Partial<Draft>) => setDraft((previous) => ({ ...previous, ...changes }));
   const locked = locksDraft(draft.receipt);
+  const quantities = { ...(draft.options && allRemaining(draft.options)), ...draft.quantities };
 
   const task = (operation: (isCurrent: () => boolean) => Promise<void>) =>
     run(async (isCurrent) => {
@@ -80,7 +82,7 @@ export function useDelivery(credentialId: string) {
       if (locked) return;
       const orderNo = draft.orderNo.trim();
       const form = { ...draft.form, addressId, supplierWarehouseId: "", expressId: "" };
-      change({ ...UNCHECKED, options: undefined, quantities: {}, form });
+      change({ ...UNCHECKED, options: undefined, form });
       const options = await core.options(orderNo, addressId ? Number(addressId) : undefined);
       if (!isCurrent()) return;
       const { order, basic } = options;
@@ -88,12 +90,12 @@ export function useDelivery(credentialId: string) {
       if (options.credential_id !== credentialId || order?.orderNo !== orderNo || !lists.every(Array.isArray)) {
         throw new Error("发货资料与当前店铺或采购单不一致");
       }
-      change({ options, quantities: allRemaining(options), historyOrder: orderNo });
+      change({ options, historyOrder: orderNo });
     });
 
   const askPreview = () =>
     task(async (isCurrent) => {
-      const { options, form, quantities, previousAttemptId } = draft;
+      const { options, form, previousAttemptId } = draft;
       if (!options) return;
       change({ labelUrl: "" });
       const reply = await core.preview(deliveryInput(options, form, quantities, previousAttemptId));
@@ -161,17 +163,24 @@ export function useDelivery(credentialId: string) {
     setError("");
   }
 
+  const { addressId: _read, ...typed } = draft.form;
+
   return {
     draft,
+    quantities,
+    /** Something was entered for a delivery that has not been created. */
+    hasInput: !locked && (Object.values(typed).some(Boolean) || Object.keys(draft.quantities).length > 0),
     attemptId,
     error,
     busy,
     locked,
     closeError: () => setError(""),
     editOrderNo: (orderNo: string) => change({ ...UNCHECKED, orderNo, options: undefined, quantities: {} }),
-    editForm: (changes: Partial<DeliveryForm>) => change({ ...UNCHECKED, form: { ...draft.form, ...changes } }),
-    editQuantity: (skuCode: string, text: string) => change({ ...UNCHECKED, quantities: { ...draft.quantities, [skuCode]: text } }),
-    fillRemaining: () => draft.options && change({ ...UNCHECKED, quantities: allRemaining(draft.options) }),
+    editForm: (changes: Partial<DeliveryForm>) =>
+      setDraft((previous) => ({ ...previous, ...UNCHECKED, form: { ...previous.form, ...changes } })),
+    editQuantity: (skuCode: string, text: string) =>
+      setDraft((previous) => ({ ...previous, ...UNCHECKED, quantities: { ...previous.quantities, [skuCode]: text } })),
+    fillRemaining: () => change({ ...UNCHECKED, quantities: {} }),
     setConfirmed: (isConfirmed: boolean) => change({ isConfirmed }),
     editAttemptId(text: string) {
       setAttemptId(text.trim());
