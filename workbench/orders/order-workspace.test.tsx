@@ -37,6 +37,7 @@ beforeEach(() => {
     if (url.pathname === "/api/shein/orders") return answerList(init.signal!);
     if (url.pathname === "/api/shein/orders/summary") return json({ total: 120, counts: { 1: 3, 8: 1, 9: 4 } });
     if (url.pathname === "/api/shein/orders/detail") return answerDetail();
+    if (url.pathname === "/api/shein/orders/notes") return json({ detail: "备注已在别处修改" }, 409);
     if (url.pathname === "/api/shein/orders/export") return json({ detail: "磁盘空间不足" }, 507);
     return json([{ id: "s1", store_name: "晨光", market_code: "US", auth_status: "已授权" }]);
   });
@@ -145,6 +146,19 @@ it("keeps the reason of a failed action while orders are read in the background"
   expect(screen.queryByText("磁盘空间不足")).not.toBeNull();
   click("刷新");
   expect(screen.queryByText("磁盘空间不足")).toBeNull();
+});
+
+it.each([
+  ["holds the note", "加急", null],
+  ["does not", "", "备注已在别处修改"],
+])("takes a note whose save was refused for saved when the order %s", async (_case, note, refusal) => {
+  await openOrders();
+  answerDetail = async () => json(order("A1", { note, note_version: 1 }));
+  click("＋ 备注");
+  fireEvent.change(screen.getByLabelText("订单本地备注"), { target: { value: "加急" } });
+  click("保存备注");
+  await screen.findByText(refusal ?? "已保存 1 个订单的本地备注");
+  expect(screen.queryByLabelText("订单本地备注") === null).toBe(refusal === null);
 });
 
 it("shows the detail that was opened last, whatever arrives later", async () => {

@@ -2,7 +2,7 @@ import { Input } from "antd";
 import { useState } from "react";
 import type { OrderRecord } from "../../../contracts/core/orders";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { saveOrderNotes, type OrderNotes } from "../shared/order-api";
+import { saveOrderNotes, saveToOrder, type OrderNotes } from "../shared/order-api";
 import { failure } from "../shared/order-format";
 import { reference } from "../shared/order-records";
 import "./order-list.css";
@@ -22,7 +22,8 @@ interface Props extends NoteEditing {
 /** Notes are refused when any of them changed since the seller saw it. */
 export function OrderNoteDialog({ orders, mode, onClose, onSaved }: Props) {
   const isAppending = mode === "append";
-  const [note, setNote] = useState(isAppending ? "" : (orders[0]?.note ?? ""));
+  const before = isAppending ? "" : (orders[0]?.note ?? "");
+  const [note, setNote] = useState(before);
   const [saving, setSaving] = useState(false);
   const [error, setError] = useState("");
 
@@ -31,8 +32,13 @@ export function OrderNoteDialog({ orders, mode, onClose, onSaved }: Props) {
     setError("");
     try {
       const versions = orders.map((order) => ({ ...reference(order), note_version: order.note_version ?? 0 }));
-      const { updated } = await saveOrderNotes({ orders: versions, mode, note });
-      onSaved(updated);
+      // All of them are saved or none.
+      const reply = await saveToOrder(
+        orders[0]!,
+        () => saveOrderNotes({ orders: versions, mode, note }),
+        (stored) => (stored.note_version ?? 0) > versions[0]!.note_version && Boolean(isAppending ? stored.note?.endsWith(note) : (stored.note ?? "") === note),
+      );
+      onSaved(reply?.updated ?? orders.length);
     } catch (cause) {
       setError(failure(cause));
     } finally {
@@ -46,6 +52,7 @@ export function OrderNoteDialog({ orders, mode, onClose, onSaved }: Props) {
       width={580}
       title={isAppending ? `追加备注 · ${orders.length} 个订单` : "编辑本地备注"}
       busy={saving}
+      hasChanges={() => note !== before}
       okText={saving ? "保存中…" : "保存备注"}
       okButtonProps={{ disabled: isAppending && !note.trim() }}
       cancelText="取消"

@@ -1,13 +1,14 @@
 import { Button, Input, Select } from "antd";
 import { useState } from "react";
 import type { OrderRecord, PurchaseEntry } from "../../../contracts/core/orders";
+import { DecimalField } from "../../shared/number-field";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { saveOrderPurchases } from "../shared/order-api";
+import { saveOrderPurchases, saveToOrder } from "../shared/order-api";
 import { Field } from "../shared/labelled-field";
 import { procurementSuggestions, type ProcurementSuggestion } from "./order-procurement-source";
 import { reference } from "../shared/order-records";
-import { cnyPreview, MOST_PURCHASES, newPurchase, purchaseFault, refusalText, withSource } from "./purchase-check";
+import { AMOUNT_LIMITS, cnyPreview, MOST_PURCHASES, newPurchase, purchaseFault, refusalText, samePurchases, withSource } from "./purchase-check";
 import { purchaseStates } from "./purchase-states";
 import "./order-purchases.css";
 
@@ -40,7 +41,11 @@ export function PurchaseEditor({ order, onClose, onSaved }: Props) {
     if (fault) return;
     setSaving(true);
     try {
-      await saveOrderPurchases({ ...reference(order), version: purchases?.version ?? 0, entries });
+      await saveToOrder(
+        order,
+        () => saveOrderPurchases({ ...reference(order), version: purchases?.version ?? 0, entries }),
+        (stored) => samePurchases(stored.purchases?.entries ?? [], entries),
+      );
       onSaved();
     } catch (cause) {
       setError(refusalText(errorMessageOr(cause, "采购记录保存失败，请重试")));
@@ -56,6 +61,7 @@ export function PurchaseEditor({ order, onClose, onSaved }: Props) {
       title="手动采购记录"
       className="order-dialog"
       busy={saving}
+      hasChanges={() => changed}
       mask={{ closable: false }}
       okText={saving ? "保存中…" : entries.length > 0 ? "保存采购记录" : "保存并清空采购记录"}
       okButtonProps={{ disabled: !changed }}
@@ -160,7 +166,7 @@ interface FieldsProps {
   onRemove: () => void;
 }
 
-type TextName = "source_url" | "amount" | "currency" | "purchase_no" | "tracking_no";
+type TextName = "source_url" | "currency" | "purchase_no" | "tracking_no";
 
 function PurchaseFields({ number, entry, preview, disabled, onChange, onRemove }: FieldsProps) {
   const input = (caption: string, name: TextName, maxLength: number, more: React.ComponentProps<typeof Input> = {}) => (
@@ -179,7 +185,19 @@ function PurchaseFields({ number, entry, preview, disabled, onChange, onRemove }
     <fieldset className="purchase-entry" disabled={disabled}>
       <legend>采购 {number}</legend>
       {input("货源链接", "source_url", 2000, { type: "url", placeholder: "https://…" })}
-      {input("采购金额", "amount", 16, { inputMode: "decimal", placeholder: "未填写", suffix: preview || <span /> })}
+      <Field caption="采购金额" className="is-amount">
+        <DecimalField
+          aria-label={`采购金额 ${number}`}
+          inputMode="decimal"
+          placeholder="未填写"
+          maxLength={16}
+          limits={AMOUNT_LIMITS}
+          suffix={preview || <span />}
+          value={entry.amount}
+          disabled={disabled}
+          onChange={(amount) => onChange({ amount })}
+        />
+      </Field>
       {input("采购币种", "currency", 3, { title: "三个大写字母，例如 CNY、MXN、USD" })}
       {input("采购单号", "purchase_no", 128)}
       {input("采购物流单号", "tracking_no", 128)}

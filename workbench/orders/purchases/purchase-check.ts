@@ -1,12 +1,20 @@
 import { inYuan } from "../../../contracts/checks/yuan";
 import type { PurchaseEntry } from "../../../contracts/core/orders";
+import type { NumberLimits } from "../../shared/number-limits";
 import { safeLink } from "../shared/safe-link";
 
 export const MOST_PURCHASES = 20;
 
 const AMOUNT = /^(?:0|[1-9]\d{0,9})(?:\.\d{1,2})?$/;
+export const AMOUNT_LIMITS: NumberLimits = { min: 0, max: 9_999_999_999.99, decimals: 2 };
 const CURRENCY = /^[A-Z]{3}$/;
 const CONTENT = ["source_url", "amount", "purchase_no", "tracking_no"] as const;
+
+/** Whether the stored entries are those that were sent; the Core trims them. */
+export function samePurchases(stored: readonly PurchaseEntry[], sent: readonly PurchaseEntry[]): boolean {
+  const names = [...CONTENT, "currency", "status"] as const;
+  return stored.length === sent.length && stored.every((entry, index) => names.every((name) => trimmed(entry[name]) === trimmed(sent[index]?.[name])));
+}
 
 export const newPurchase = (): PurchaseEntry => ({
   source_url: "",

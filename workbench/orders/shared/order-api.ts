@@ -23,6 +23,17 @@ export async function listOrderStores(): Promise<StoreCredential[]> {
   return Array.isArray(stores) ? (stores as StoreCredential[]) : [];
 }
 
+/** A save whose answer was lost may have succeeded, and would be refused as outdated when tried again: the order itself tells. */
+export async function saveToOrder<Reply>(order: OrderReference, save: () => Promise<Reply>, isSaved: (order: OrderRecord) => boolean): Promise<Reply | undefined> {
+  try {
+    return await save();
+  } catch (cause) {
+    const stored = await getOrderDetail(order).catch(() => undefined);
+    if (stored && isSaved(stored)) return undefined;
+    throw cause;
+  }
+}
+
 export interface OrderNotes {
   orders: (OrderReference & { note_version: number })[];
   mode: "replace" | "append";
