@@ -1,4 +1,5 @@
 import type { AttemptReply, AttemptStatus, ExecutionReply, FulfillmentAction } from "../../../contracts/core/order-fulfillment";
+import type { Notice } from "../shared/floating-messages";
 
 export const fulfillmentActionLabels: Readonly<Partial<Record<string, string>>> = {
   prepare: "接单并获取地址",
@@ -27,13 +28,13 @@ const joined = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(
 
 const statusText = (status: string) => attemptStatusLabels[status] ?? status;
 
-export function executionText({ status, message, result }: ExecutionReply): string {
-  return message || result?.message || joined(statusText(status), result?.refresh_notice);
-}
+const noticeOf = (status: string, text: string): Notice => (status === "succeeded" ? text : { warning: text });
 
-export function checkText({ status, message, result }: AttemptReply): string {
-  return joined(statusText(status), message, result?.placeStateFailReasonDesc);
-}
+export const executionNotice = ({ status, message, result }: ExecutionReply): Notice =>
+  noticeOf(status, message || result?.message || joined(statusText(status), result?.refresh_notice));
+
+export const checkNotice = ({ status, message, result }: AttemptReply): Notice =>
+  noticeOf(status, joined(statusText(status), message, result?.placeStateFailReasonDesc));
 
 export function failedItemsText({ result }: AttemptReply): string {
   return (result?.failed_items ?? [])

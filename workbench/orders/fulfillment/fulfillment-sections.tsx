@@ -62,9 +62,9 @@ export function ShippingSections({ options, fulfillment }: SectionProps) {
 
 function Goods({ options, fulfillment }: SectionProps) {
   const { route, self_entry, eligible_goods } = options.capabilities;
-  const { shipment, setShipment, busy } = fulfillment;
+  const { shipment, changeShipment, busy } = fulfillment;
   const choose = (id: string, checked: boolean) =>
-    setShipment({ ...shipment, goods_ids: [...shipment.goods_ids.filter((other) => other !== id), ...(checked ? [id] : [])] });
+    changeShipment({ goods_ids: [...shipment.goods_ids.filter((other) => other !== id), ...(checked ? [id] : [])] });
   return (
     <Section title="订单商品">
       <p className="order-hint">

@@ -78,7 +78,7 @@ function ReceivedLabels({ labels, receivedAt }: { labels: readonly OfficialLabel
     <div className="fulfillment-labels" role="group" aria-label="已获取的官方面单">
       <strong>官方面单已返回</strong>
       <p>链接有效期约 1 小时，请及时打开 PDF 并打印或另存。关闭窗口后需重新获取。</p>
-      <p className="order-hint">获取时间：{receivedAt && new Date(receivedAt).toLocaleString("zh-CN")}</p>
+      <p className="order-hint">获取时间：{receivedAt && new Date(receivedAt).toLocaleString("zh-CN", { timeZone: "Asia/Shanghai" })}</p>
       {labels.map(({ packageNo, deliveryNo, orderNo, filePdfUrl }, index) => {
         const url = safeHttpsLink(filePdfUrl);
         return (

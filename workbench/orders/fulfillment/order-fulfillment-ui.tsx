@@ -2,11 +2,13 @@ import { Button, Segmented } from "antd";
 import { useEffect, useRef } from "react";
 import type { OrderRecord } from "../../../contracts/core/orders";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { FulfillmentConfirm } from "./fulfillment-confirm";
 import { FulfillmentHistory } from "./fulfillment-history";
 import { ShippingSections } from "./fulfillment-sections";
 import { OfficialOrderLabel } from "./official-order-label";
 import type { FulfillmentFocus } from "../shared/order-actions";
+import { noticeText } from "../shared/floating-messages";
 import { marketOf } from "../shared/order-records";
 import { useFulfillment } from "./use-fulfillment";
 import "./order-fulfillment.css";
@@ -26,6 +28,7 @@ interface Props {
 export function OrderFulfillmentButton({ order, focus = "shipping", onUpdated, onClosed }: Props) {
   const fulfillment = useFulfillment({ order, initialView: focus === "label" ? "label" : "shipping", onUpdated });
   const { view, options, busy, error, notice, labels, packageNos } = fulfillment;
+  const close = useCloseGuard({ busy, hasChanges: fulfillment.hasInput }, onClosed);
   const content = useRef<HTMLDivElement>(null);
 
   const isLoaded = options !== undefined;
@@ -44,7 +47,7 @@ export function OrderFulfillmentButton({ order, focus = "shipping", onUpdated, o
       title={TITLES[view]}
       className="order-dialog"
       busy={busy}
-      onCancel={onClosed}
+      onCancel={close}
       footer={
         <div className="fulfillment-footer">
           <div className="fulfillment-messages">
@@ -55,15 +58,15 @@ export function OrderFulfillmentButton({ order, focus = "shipping", onUpdated, o
               </p>
             )}
             {notice && (
-              <p className="order-notice" role="status">
-                {notice}
+              <p className={typeof notice === "string" ? "order-notice" : "order-notice is-warning"} role="status">
+                {noticeText(notice)}
               </p>
             )}
           </div>
           <Button disabled={busy} onClick={() => void fulfillment.refresh()}>
             刷新平台信息
           </Button>
-          <Button disabled={busy} onClick={onClosed}>
+          <Button disabled={busy} onClick={close}>
             关闭
           </Button>
         </div>

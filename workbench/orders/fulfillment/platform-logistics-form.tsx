@@ -1,7 +1,9 @@
-import { Button, Input, Select } from "antd";
+import { Button, Select } from "antd";
 import type { FulfillmentQuote } from "../../../contracts/core/order-fulfillment";
 import type { PackageMeasures } from "./fulfillment-api";
 import { Section, type SectionProps } from "./section";
+import { DecimalField } from "../../shared/number-field";
+import { numberProblem } from "../../shared/number-limits";
 import { Field } from "../shared/labelled-field";
 
 const MEASURES: readonly { name: keyof PackageMeasures; caption: string; unit: string }[] = [
@@ -10,6 +12,8 @@ const MEASURES: readonly { name: keyof PackageMeasures; caption: string; unit: s
   { name: "height", caption: "包裹高度", unit: "cm" },
   { name: "weight", caption: "包裹重量", unit: "g" },
 ];
+
+const MEASURE_LIMITS = { min: 0.001, decimals: 3 };
 
 type Channel = FulfillmentQuote["channels"][number];
 
@@ -23,7 +27,7 @@ function channelLabel(channel: Channel): string {
 /** Asks SHEIN's partners for one parcel: the cost first, then the placement. */
 export function PlatformLogisticsForm({ options, fulfillment }: SectionProps) {
   const { parcel, changeParcel, quote, platformChannel, busy } = fulfillment;
-  const isComplete = Object.values(parcel).every(Boolean);
+  const isComplete = parcel.warehouse !== "" && MEASURES.every(({ name }) => parcel[name] && !numberProblem(parcel[name], MEASURE_LIMITS));
   return (
     <Section title="平台合作物流 · 选择仓库与渠道">
       <div className="fulfillment-fields">
@@ -48,14 +52,12 @@ export function PlatformLogisticsForm({ options, fulfillment }: SectionProps) {
         </Field>
         {MEASURES.map(({ name, caption, unit }) => (
           <Field key={name} caption={`${caption}（${unit}）`}>
-            <Input
+            <DecimalField
               aria-label={caption}
-              type="number"
-              step={0.001}
-              min={0.001}
+              limits={MEASURE_LIMITS}
               value={parcel[name]}
               disabled={busy}
-              onChange={(event) => changeParcel({ [name]: event.target.value })}
+              onChange={(text) => changeParcel({ [name]: text })}
             />
           </Field>
         ))}

@@ -6,7 +6,7 @@ const LONGEST_NUMBER = 128;
 
 /** A carrier of the seller's own and its tracking number. */
 export function SelfShippingForm({ options, fulfillment }: SectionProps) {
-  const { shipment, setShipment, busy } = fulfillment;
+  const { shipment, changeShipment, busy } = fulfillment;
   const channels = options.channels ?? [];
   const chosen = JSON.stringify([shipment.carrier, shipment.channel]);
   const isComplete = shipment.goods_ids.length > 0 && shipment.tracking.trim() !== "" && shipment.carrier !== "";
@@ -32,7 +32,7 @@ export function SelfShippingForm({ options, fulfillment }: SectionProps) {
             ]}
             onChange={(value) => {
               const [carrier = "", channel = ""] = JSON.parse(value) as string[];
-              setShipment({ ...shipment, carrier, channel });
+              changeShipment({ carrier, channel });
             }}
           />
         </Field>
@@ -43,7 +43,7 @@ export function SelfShippingForm({ options, fulfillment }: SectionProps) {
             maxLength={LONGEST_NUMBER}
             value={shipment.tracking}
             disabled={busy}
-            onChange={(event) => setShipment({ ...shipment, tracking: event.target.value })}
+            onChange={(event) => changeShipment({ tracking: event.target.value })}
           />
         </Field>
       </div>

@@ -64,8 +64,8 @@ it("accepts the order and uploads its number with one confirmation", async () =>
 });
 
 it.each([
-  ["the acceptance is uncertain", { execute: [{ status: "unknown" }] }, "结果待核对", ""],
-  ["SHEIN does not confirm it", {}, "接单申请已处理，但平台尚未确认可自发货的待发货状态；没有上传单号。", ""],
+  ["the acceptance is uncertain", { execute: [{ status: "unknown" }] }, { warning: "结果待核对" }, ""],
+  ["SHEIN does not confirm it", {}, { warning: "接单申请已处理，但平台尚未确认可自发货的待发货状态；没有上传单号。" }, ""],
   [
     "the second review fails",
     { options: [optionsAt("2")], review: [{ items: [{ ...order, ok: false }] }] },
@@ -94,7 +94,18 @@ it("previews nothing when the order's review fails, and names refused goods", as
   const partial = await openDialog();
   await act(() => partial.current.previewShipment());
   await act(() => partial.current.execute());
-  expect(partial.current).toMatchObject({ notice: "部分成功", error: "商品 g1：平台未接受此单号；商品 g2：号码有误" });
+  expect(partial.current).toMatchObject({ notice: { warning: "部分成功" }, error: "商品 g1：平台未接受此单号；商品 g2：号码有误" });
+});
+
+it("keeps what was typed when the platform's state is read again, until it is saved", async () => {
+  const dialog = await openDialog();
+  act(() => dialog.current.changeShipment({ tracking: "9500" }));
+  await act(() => dialog.current.refresh());
+  expect([dialog.current.shipment.tracking, dialog.current.hasInput()]).toEqual(["9500", true]);
+  await act(() => dialog.current.saveDraft());
+  expect(dialog.current.hasInput()).toBe(false);
+  await act(() => dialog.current.refresh());
+  expect(dialog.current.shipment.tracking).toBe("9400");
 });
 
 it("places only on a quote for the parcel as it stands", async () => {

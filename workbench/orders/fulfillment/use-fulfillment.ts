@@ -11,7 +11,7 @@ import type {
 } from "../../../contracts/core/order-fulfillment";
 import type { OrderReference } from "../../../contracts/core/orders";
 import { useLatestRequestController } from "../../shared/latest-request";
-import { checkText, executionText, failedItemsText } from "./attempt-texts";
+import { checkNotice, executionNotice, failedItemsText } from "./attempt-texts";
 import {
   checkAttempt,
   executeAttempt,
@@ -25,6 +25,7 @@ import {
   type FulfillmentView,
   type PackageMeasures,
 } from "./fulfillment-api";
+import type { Notice } from "../shared/floating-messages";
 import { failure } from "../shared/order-format";
 
 /** A plan of the seller's own shipping carries what it was made from: its acceptance is followed by the tracking upload. */
@@ -45,7 +46,7 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
   const [options, setOptions] = useState<FulfillmentOptions>();
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState("");
-  const [notice, setNotice] = useState("");
+  const [notice, setNotice] = useState<Notice>("");
   const [recipients, setRecipients] = useState<RecipientRecord[]>([]);
   const [labels, setLabels] = useState<{ files: OfficialLabelFile[]; receivedAt: string }>({ files: [], receivedAt: "" });
   const [plan, setPlan] = useState<HeldPlan>();
@@ -53,6 +54,8 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
   const [quote, setQuote] = useState<FulfillmentQuote>();
   const [platformChannel, setPlatformChannel] = useState("");
   const [shipment, setShipment] = useState(NO_SHIPMENT);
+  /** Typed, but neither kept as a draft nor sent. */
+  const hasInput = useRef(false);
   const [packageNos, setPackageNos] = useState<string[]>([]);
   const running = useRef(false);
   const loads = useLatestRequestController();
@@ -85,12 +88,16 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
     const { carrier, channel = "", tracking, goods_ids } = fresh.self_draft ?? {};
     setOptions(fresh);
     setPackageNos((fresh.label_packages ?? []).map(({ packageNo }) => packageNo).filter(Boolean));
-    setShipment((previous) => ({
-      ...previous,
-      ...(carrier && { carrier, channel }),
-      tracking: tracking ?? previous.tracking,
-      goods_ids: goods_ids?.filter((id) => eligible_goods.includes(id)) ?? eligible_goods,
-    }));
+    setShipment((previous) =>
+      hasInput.current
+        ? { ...previous, goods_ids: previous.goods_ids.filter((id) => eligible_goods.includes(id)) }
+        : {
+            ...previous,
+            ...(carrier && { carrier, channel }),
+            tracking: tracking ?? previous.tracking,
+            goods_ids: goods_ids?.filter((id) => eligible_goods.includes(id)) ?? eligible_goods,
+          },
+    );
     setPlan(undefined);
     dropQuote();
   };
@@ -136,13 +143,24 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
     }
   };
 
-  const typedShipment = (): SelfShipment => ({ ...shipment, tracking: shipment.tracking.trim() });
+  const keepShipment = async () => {
+    const input = { ...shipment, tracking: shipment.tracking.trim() };
+    const { message } = await saveSelfShipmentDraft(order, input);
+    hasInput.current = false;
+    return { input, message };
+  };
 
   return {
     view, options, busy, error, notice, recipients, labels, plan, parcel, quote, platformChannel, shipment, packageNos,
     setPlatformChannel,
-    setShipment,
+    /** For the question before closing. */
+    hasInput: () => hasInput.current,
+    changeShipment(changes: Partial<SelfShipment>) {
+      hasInput.current = true;
+      setShipment((known) => ({ ...known, ...changes }));
+    },
     changeParcel(changes: Partial<PackageMeasures>) {
+      hasInput.current = true;
       setParcel((known) => ({ ...known, ...changes }));
       dropQuote();
     },
@@ -162,7 +180,9 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
         const { recipients: found = [], message } = await readRecipients(order);
         setRecipients(found);
         setNotice(
-          found.length > 0 ? message || "已读取本地保存的收件信息" : "平台没有返回收件信息，请核对当前履约方式和店铺权限",
+          found.length > 0
+            ? message || "已读取本地保存的收件信息"
+            : { warning: "平台没有返回收件信息，请核对当前履约方式和店铺权限" },
         );
       }),
     askQuote: () =>
@@ -170,7 +190,7 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
         const fresh = await quoteShipping(order, parcel);
         setQuote(fresh);
         setPlatformChannel("");
-        if (fresh.channels.length === 0) setNotice("当前仓库、尺寸和重量没有可用的物流渠道");
+        if (fresh.channels.length === 0) setNotice({ warning: "当前仓库、尺寸和重量没有可用的物流渠道" });
       }),
     preview: (action: FulfillmentAction) =>
       run(async () => {
@@ -179,13 +199,12 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
       }),
     saveDraft: () =>
       run(async () => {
-        const { message } = await saveSelfShipmentDraft(order, typedShipment());
+        const { message } = await keepShipment();
         setNotice(message);
       }),
     previewShipment: () =>
       run(async () => {
-        const input = typedShipment();
-        await saveSelfShipmentDraft(order, input);
+        const { input } = await keepShipment();
         if (!options?.reviewed) await review();
         const action = String(options?.order.status_code) === "1" ? "prepare" : "tracking";
         setPlan({ ...(await previewSelfShipment(order, action, input)), shipment: input });
@@ -197,15 +216,16 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
         setNotice("");
         let reply = await executeAttempt(plan.attempt_id);
         setPlan(undefined);
-        setNotice(executionText(reply));
+        hasInput.current = false;
+        setNotice(executionNotice(reply));
         if (plan.shipment && plan.action === "prepare" && reply.status === "succeeded") {
           const uploaded = await uploadTracking(plan.shipment);
           if (!uploaded) {
-            setNotice("接单申请已处理，但平台尚未确认可自发货的待发货状态；没有上传单号。");
+            setNotice({ warning: "接单申请已处理，但平台尚未确认可自发货的待发货状态；没有上传单号。" });
             return finish();
           }
           reply = uploaded;
-          setNotice(executionText(reply));
+          setNotice(executionNotice(reply));
         }
         setRecipients(reply.recipients ?? []);
         keepLabels(reply);
@@ -216,7 +236,7 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
       run(async () => {
         const reply = await checkAttempt(attemptId);
         keepLabels(reply);
-        setNotice(checkText(reply));
+        setNotice(checkNotice(reply));
         setError(failedItemsText(reply));
         await finish();
       }),
