@@ -44,7 +44,7 @@ export function imageLayoutFamily(core: Core): Family {
           ? [{
               key: asset.id,
               title: asset.original_name,
-              preview_url: `/api/products/${asset.product_id}/assets/${asset.id}/thumbnail`,
+              preview_url: `/api/products/${asset.product_id}/assets/${asset.id}/file`,
               can_drag: open.length > 0,
               allowed_target_ids: open.map((slot) => slot.id),
               reason: "",

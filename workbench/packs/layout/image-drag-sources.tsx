@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import type { ImageLayoutSource } from "../../../contracts/core/packs";
 import { API_BASE } from "../../core-api/client";
 import type { DragRef } from "./image-drag-controller";
@@ -93,20 +93,29 @@ function SourceTile({ drag, source, onEnlarge }: TileProps) {
   );
 }
 
+/** A modal of the browser's: nothing of the page lies above it or can be reached. */
 function SourcePreview({ source, onClose }: { source: ImageLayoutSource; onClose: () => void }) {
+  const dialog = useRef<HTMLDialogElement>(null);
+  useLayoutEffect(() => {
+    const shown = dialog.current;
+    shown?.showModal();
+    return () => shown?.close(); // Before it leaves the page, so that the focus returns.
+  }, []);
   return (
-    <div
+    <dialog
+      ref={dialog}
       className="image-drag-preview"
-      role="dialog"
-      aria-modal="true"
       aria-label="采集原图预览"
       onClick={onClose}
-      onKeyDown={(event) => event.key === "Escape" && onClose()}
+      onCancel={(event) => {
+        event.preventDefault();
+        onClose();
+      }}
     >
       <img src={previewUrl(source.preview_url)} alt={source.title || "采集原图"} onClick={(event) => event.stopPropagation()} />
       <button type="button" aria-label="关闭原图预览" autoFocus onClick={onClose}>
         ×
       </button>
-    </div>
+    </dialog>
   );
 }
