@@ -1,5 +1,6 @@
 import { Button } from "antd";
 import type { MultipartSizePreview, SizeField } from "./size-publish-api";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { DialogEntry } from "../dialog-entry";
 import { measurementText } from "./measurement-text";
@@ -48,12 +49,12 @@ function OutfitSizesDialog({ packId, onChanged, onClose }: Props & { onClose: ()
         </p>
         {running === "preview" && <p role="status">正在读取商品尺寸并计算提交值…</p>}
         {sizes.error && (
-          <div className="psr-warning msp-error" role="alert">
+          <div key={sizes.error} ref={bringIntoView} className="psr-warning msp-error" role="alert">
             {sizes.error}
           </div>
         )}
         {sizes.notice && (
-          <div className="psr-success msp-success" role="status">
+          <div key={sizes.notice} ref={bringIntoView} className="psr-success msp-success" role="status">
             {sizes.notice}
           </div>
         )}

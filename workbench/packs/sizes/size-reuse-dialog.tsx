@@ -1,15 +1,13 @@
 import { Button, Checkbox, Select } from "antd";
 import type { SizeReusePreview } from "./pack-sizes-api";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { provenanceText, reusedText, sizesText, sizeText } from "./measurement-text";
 import { MultipartSizePublishButton } from "./outfit-sizes-button";
 import { SizeTable } from "./size-table";
-import { useSizeReuse } from "./use-size-reuse";
+import { useSizeReuse, type SizeReuseInput } from "./use-size-reuse";
 
-interface Props {
-  productId: string;
-  packId?: string;
-  afterChange?: () => void;
+interface Props extends SizeReuseInput {
   onClose: () => void;
 }
 
@@ -43,12 +41,12 @@ export function SizeReuseDialog({ onClose, ...target }: Props) {
         <p className="psr-note">这里可核对结果或手动补齐旧素材包。图片、库存、价格和货号分别保留，补齐后仍需通过目标店铺的类目必填校验。</p>
         {loading && <p role="status">正在核对素材包尺码…</p>}
         {reuse.error && (
-          <div className="psr-warning" role="alert">
+          <div key={reuse.error} ref={bringIntoView} className="psr-warning" role="alert">
             {reuse.error}
           </div>
         )}
         {reuse.success && (
-          <div className="psr-success" role="status">
+          <div key={reuse.success} ref={bringIntoView} className="psr-success" role="status">
             {reuse.success}
           </div>
         )}

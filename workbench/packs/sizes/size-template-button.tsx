@@ -1,7 +1,9 @@
 import { Button, Checkbox, Select } from "antd";
 import type { SizeTemplateState } from "./pack-sizes-api";
 import { formatDateTime } from "../../shared/date-time";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { DialogEntry } from "../dialog-entry";
 import { sizesText, sizeText, templateText } from "./measurement-text";
 import { blankRow, COMMON_MEASUREMENTS, withMeasurement } from "./size-template";
@@ -31,6 +33,7 @@ export const SizeTemplateButton = (props: Props) => (
 function SizeTemplateDialog({ onClose, ...target }: Props & { onClose: () => void }) {
   const template = useSizeTemplate(target);
   const { state, rows, busy, preview } = template;
+  const close = useCloseGuard({ busy, hasChanges: () => template.changed }, onClose);
   const sizes = state?.available_sizes ?? [];
 
   return (
@@ -40,10 +43,10 @@ function SizeTemplateDialog({ onClose, ...target }: Props & { onClose: () => voi
       className="pack-dialog"
       title="本款商品 · 批量补尺码模板"
       busy={busy}
-      onCancel={onClose}
+      onCancel={close}
       footer={
         <>
-          <Button disabled={busy} onClick={onClose}>
+          <Button disabled={busy} onClick={close}>
             关闭
           </Button>
           <Button disabled={busy || !template.canSave} onClick={() => void template.save()}>
@@ -62,12 +65,12 @@ function SizeTemplateDialog({ onClose, ...target }: Props & { onClose: () => voi
         <p>按该款商品的实际尺码填写模板。补齐时按尺码和测量项匹配所有颜色的 SKU，只写入缺失项；已有值发生冲突会显示出来。</p>
         {template.reading && <p role="status">正在读取模板和素材包尺码…</p>}
         {template.error && (
-          <div className="psr-warning" role="alert">
+          <div key={template.error} ref={bringIntoView} className="psr-warning" role="alert">
             {template.error}
           </div>
         )}
         {template.success && (
-          <div className="psr-success" role="status">
+          <div key={template.success} ref={bringIntoView} className="psr-success" role="status">
             {template.success}
           </div>
         )}

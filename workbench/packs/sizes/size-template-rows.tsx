@@ -1,6 +1,9 @@
 import { Button, Input, Select, type InputProps } from "antd";
+import type { ComponentProps } from "react";
+import { DecimalField } from "../../shared/number-field";
 import type { SizeTemplateRow } from "./pack-sizes-api";
 import { SizeTable } from "./size-table";
+import { ATTRIBUTE_ID, MEASURED_VALUE } from "./size-template";
 
 interface Props {
   rows: readonly SizeTemplateRow[];
@@ -9,7 +12,6 @@ interface Props {
   onChange: (rows: SizeTemplateRow[]) => void;
 }
 
-type TextField = "name" | "attribute_id" | "value" | "part_name";
 
 const HEADS = ["尺码", "测量项", "属性 ID", "商品测量值", "单位", "部件（套装可填）", ""];
 
@@ -17,13 +19,22 @@ export function SizeTemplateRows({ rows, sizes, disabled, onChange }: Props) {
   const choices = [...new Set([...sizes, ...rows.map((row) => row.size)])].map((size) => ({ value: size, label: size }));
   const change = (index: number, changes: Partial<SizeTemplateRow>) =>
     onChange(rows.map((row, at) => (at === index ? { ...row, ...changes } : row)));
-  const input = (index: number, field: TextField, texts: InputProps) => (
+  const input = (index: number, field: "name" | "part_name", texts: InputProps) => (
     <Input
       {...texts}
       size="small"
       disabled={disabled}
       value={rows[index]?.[field] ?? ""}
       onChange={(event) => change(index, { [field]: event.target.value })}
+    />
+  );
+  const number = (index: number, field: "attribute_id" | "value", props: ComponentProps<typeof DecimalField>) => (
+    <DecimalField
+      {...props}
+      size="small"
+      disabled={disabled}
+      value={rows[index]?.[field]}
+      onChange={(value) => change(index, { [field]: value })}
     />
   );
   return (
@@ -42,8 +53,8 @@ export function SizeTemplateRows({ rows, sizes, disabled, onChange }: Props) {
             />
           </td>
           <td>{input(index, "name", { "aria-label": "测量项", placeholder: "例如 Bust" })}</td>
-          <td>{input(index, "attribute_id", { "aria-label": "属性 ID", placeholder: "平台属性 ID", inputMode: "numeric" })}</td>
-          <td>{input(index, "value", { "aria-label": "商品测量值", placeholder: "例如 88", inputMode: "decimal" })}</td>
+          <td>{number(index, "attribute_id", { "aria-label": "属性 ID", placeholder: "平台属性 ID", inputMode: "numeric", limits: ATTRIBUTE_ID })}</td>
+          <td>{number(index, "value", { "aria-label": "商品测量值", placeholder: "例如 88", inputMode: "decimal", limits: MEASURED_VALUE })}</td>
           <td>{row.unit}</td>
           <td>{input(index, "part_name", { "aria-label": "部件", placeholder: "可留空" })}</td>
           <td>

@@ -1,5 +1,9 @@
 // Editing the measurements that a product's packs are filled from.
+import { numberProblem, type NumberLimits } from "../../shared/number-limits";
 import type { SizeTemplateRow } from "./pack-sizes-api";
+
+export const MEASURED_VALUE: NumberLimits = { min: 0.01, decimals: 2, missing: "请输入测量值" };
+export const ATTRIBUTE_ID: NumberLimits = { min: 1, decimals: 0, missing: "请输入属性 ID" };
 
 export const COMMON_MEASUREMENTS = [
   { attribute_id: "20", name: "Bust", caption: "胸围 Bust" },
@@ -23,7 +27,10 @@ export function withMeasurement(rows: readonly SizeTemplateRow[], sizes: readonl
 export const isCompleteTemplate = (source: string, rows: readonly SizeTemplateRow[]): boolean =>
   source !== "" &&
   rows.length > 0 &&
-  rows.every((row) => row.size && row.attribute_id && row.name && row.unit && String(row.value).trim() !== "");
+  rows.every(
+    (row) =>
+      row.size && row.name.trim() && row.unit && !numberProblem(row.attribute_id, ATTRIBUTE_ID) && !numberProblem(row.value, MEASURED_VALUE),
+  );
 
 export const trimmedRow = ({ size, attribute_id, name, value, unit, part_name }: SizeTemplateRow): SizeTemplateRow => ({
   size: String(size).trim(),

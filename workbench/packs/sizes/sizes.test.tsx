@@ -72,6 +72,9 @@ it("sends a retried fill under the same request id and leaves the row around it 
   await apply();
   await screen.findByText("忙；请刷新核对后重试。");
   await act(async () => fireEvent.click(screen.getByText("刷新核对")));
+  fireEvent.click(screen.getByText(/^关 ?闭$/));
+  fireEvent.click(screen.getByText("尺码检查/补齐"));
+  await screen.findByText("素材包编号：pack-9");
   applyFails = false;
   await apply();
   await screen.findByText("已为 1 个颜色、1 个 SKU 补齐测量，参考颜色：红。");

@@ -3,19 +3,19 @@ import { useCallback, useEffect, useState } from "react";
 import { applySizeReuse, previewSizeReuse, type SizeReusePreview } from "./pack-sizes-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useRequestAttempt } from "../../shared/use-request-attempt";
+import type { useRequestAttempt } from "../../shared/use-request-attempt";
 
-interface Input {
+export interface SizeReuseInput {
   productId: string;
   packId?: string | undefined;
   afterChange?: (() => void) | undefined;
+  attempt: ReturnType<typeof useRequestAttempt>;
 }
 
 /** One opening of the size check. A new preview takes the confirmation away; only the newest answer counts. */
-export function useSizeReuse({ productId, packId, afterChange }: Input) {
+export function useSizeReuse({ productId, packId, afterChange, attempt }: SizeReuseInput) {
   const { message } = App.useApp();
   const { busy, run } = useGuardedOperation();
-  const attempt = useRequestAttempt();
   /** The reference colour asked for; a new object asks again. */
   const [asked, setAsked] = useState<{ donorKey?: string }>({});
   const [answer, setAnswer] = useState<{ asked: object; preview?: SizeReusePreview; error?: string }>();
