@@ -10,8 +10,9 @@ import { useInstructionEditor } from "./use-instruction-editor";
 
 export function GlobalInstructionDialog({ onClose }: { onClose: () => void }) {
   const editor = useInstructionEditor(GLOBAL_INSTRUCTION);
-  const { busy, error, setError, save, reload } = useGlobalSave(editor, onClose);
-  const close = useCloseKeepingDraft(editor, onClose, setError);
+  const saving = useGlobalSave(editor, onClose);
+  const { busy, error, save, reload } = saving;
+  const { closing, close } = useCloseKeepingDraft(saving, onClose);
   const { value, server, loading } = editor;
   return (
     <LockedModal
@@ -23,8 +24,8 @@ export function GlobalInstructionDialog({ onClose }: { onClose: () => void }) {
       footer={
         <div className="air-dialog-footer">
           <span className="muted-text">{editor.draftStatus}</span>
-          <Button disabled={busy} onClick={close}>关闭并保留草稿</Button>
-          <Button type="primary" loading={busy} disabled={loading || !server || !isInstructionComplete(value)} onClick={save}>
+          <Button loading={closing} disabled={busy} onClick={close}>关闭并保留草稿</Button>
+          <Button type="primary" loading={busy && !closing} disabled={loading || !server || !isInstructionComplete(value)} onClick={save}>
             保存全局指令
           </Button>
         </div>

@@ -1,4 +1,4 @@
-import { Input, Radio, Select } from "antd";
+import { Button, Input, Radio, Select } from "antd";
 import type { RedesignInstruction, RedesignMode } from "../../../contracts/core/redesign";
 import { timeText } from "./cloud-state";
 import { MODES } from "./instruction-rules";
@@ -22,6 +22,7 @@ export function ModeFields({ editor, busy }: Props) {
   const { value, update } = editor;
   const disabled = busy || editor.loading || !editor.server;
   const custom = value.mode === "custom";
+  const draft = value.custom_instruction.trim() || value.custom_negative_instruction.trim();
   return (
     <fieldset
       className="air-mode-fields"
@@ -44,6 +45,12 @@ export function ModeFields({ editor, busy }: Props) {
           </Radio>
         ))}
       </Radio.Group>
+      {!custom && draft && (
+        <div className="air-draft">
+          <span title={draft}>{`未使用的自定义草稿：${draft}`}</span>
+          <Button size="small" disabled={disabled} onClick={() => update({ mode: "custom" })}>继续编辑草稿</Button>
+        </div>
+      )}
       <label className="air-field">
         <span className="air-field-label">{`本次修改要求${custom ? "（必填）" : "（可选）"}`}</span>
         <Input.TextArea

@@ -31,7 +31,7 @@ export function RegenerateDialog({ item, onClose, onStarted }: Props) {
   const [zoomed, setZoomed] = useState<ShownPicture>();
   const { busy, run } = useGuardedOperation();
   const attempt = useRequestAttempt();
-  const close = useCloseKeepingDraft(editor, onClose, setError);
+  const { closing, close } = useCloseKeepingDraft({ editor, run, setError }, onClose);
 
   const scope: RedesignScope = {
     entry: "single",
@@ -87,8 +87,8 @@ export function RegenerateDialog({ item, onClose, onStarted }: Props) {
       footer={
         <div className="air-dialog-footer">
           <span className="muted-text">{editor.draftStatus}</span>
-          <Button disabled={busy} onClick={close}>关闭并保留草稿</Button>
-          <Button type="primary" loading={busy} disabled={!ready} onClick={start}>开始重新生成</Button>
+          <Button loading={closing} disabled={busy} onClick={close}>关闭并保留草稿</Button>
+          <Button type="primary" loading={busy && !closing} disabled={!ready} onClick={start}>开始重新生成</Button>
         </div>
       }
     >

@@ -37,7 +37,7 @@ function RequestDialog({ origin, onStarted, onClose }: Props & { onStarted: (run
   const { entry, packId } = origin;
   const request = useRedesignRequest(origin, onStarted);
   const { busy, ready, chosen } = request;
-  const close = useCloseKeepingDraft(request.editor, onClose, request.setError);
+  const { closing, close } = useCloseKeepingDraft(request, onClose);
   const packs = new Set(chosen.map((target) => target.pack_id)).size;
   const colours = new Set(chosen.map((target) => `${target.pack_id}|${target.scope_key}`)).size;
 
@@ -51,9 +51,9 @@ function RequestDialog({ origin, onStarted, onClose }: Props & { onStarted: (run
       footer={
         <div className="air-dialog-footer">
           <span className="muted-text">{`${packs} 个素材包 · ${colours} 个款色 · ${chosen.length} 张图片`}</span>
-          <Button disabled={busy} onClick={close}>关闭并保留草稿</Button>
+          <Button loading={closing} disabled={busy} onClick={close}>关闭并保留草稿</Button>
           {entry !== "single" && <Button disabled={busy || !ready} onClick={() => request.start(true)}>先试一张</Button>}
-          <Button type="primary" loading={busy} disabled={!ready} onClick={() => request.start(false)}>
+          <Button type="primary" loading={busy && !closing} disabled={!ready} onClick={() => request.start(false)}>
             <span>开始生成{chosen.length > 0 && <span>{` ${chosen.length} 张`}</span>}</span>
           </Button>
         </div>

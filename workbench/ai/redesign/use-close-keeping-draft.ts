@@ -1,16 +1,29 @@
-import { useCallback } from "react";
+import { useState } from "react";
+import type { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { errorText } from "./use-data";
 import type { InstructionEditor } from "./use-instruction-editor";
 
+interface Dialog {
+  editor: InstructionEditor;
+  /** The dialog's own, so that nothing else begins while the draft is being kept. */
+  run: ReturnType<typeof useGuardedOperation>["run"];
+  setError: (text: string) => void;
+}
+
 /** Closes a dialog once its draft is kept; otherwise it stays open with the reason. */
-export function useCloseKeepingDraft({ flush }: InstructionEditor, onClose: () => void, onError: (text: string) => void) {
-  return useCallback(async () => {
-    try {
-      await flush();
-    } catch (error) {
-      onError(`草稿未能保存，输入已保留：${errorText(error)}`);
-      return;
-    }
-    onClose();
-  }, [flush, onClose, onError]);
+export function useCloseKeepingDraft({ editor, run, setError }: Dialog, onClose: () => void) {
+  const [closing, setClosing] = useState(false);
+  const close = () =>
+    run(async () => {
+      setClosing(true);
+      try {
+        await editor.flush();
+      } catch (error) {
+        setError(`草稿未能保存，输入已保留：${errorText(error)}`);
+        setClosing(false);
+        return;
+      }
+      onClose();
+    });
+  return { closing, close };
 }

@@ -33,5 +33,5 @@ export function useGlobalSave(editor: InstructionEditor, onSaved?: () => void) {
     void editor.reload();
   };
 
-  return { busy, error: error || editor.error, setError, save, reload };
+  return { editor, busy, run, error: error || editor.error, setError, save, reload };
 }

@@ -109,6 +109,7 @@ export function useRedesignRequest(origin: RequestOrigin, onStarted: (runId: str
     loading: reader.loading,
     error: error || editor.error || reader.error || (reader.data?.issues ?? []).join("；"),
     busy,
+    run,
     ready,
     setError,
     setPage: (page: number) => setSelection((current) => ({ ...current, page })),
