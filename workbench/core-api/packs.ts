@@ -19,7 +19,7 @@ const PACK = { images: [], variants: [], localizations: [] } as const;
 const imagePath = (packId: string, imageId: string) => `/api/packs/${packId}/images/${imageId}`;
 
 export const listPacks = (productId: string, signal?: AbortSignal) =>
-  get<MaterialPack[]>(`/api/packs${queryString({ product_id: productId })}`, [], signal);
+  get<MaterialPack[]>(`/api/packs${queryString({ product_id: productId })}`, [PACK], signal);
 
 export const createPack = (creation: PackCreation) => request<MaterialPack>("/api/packs", "POST", creation, { shape: PACK });
 

@@ -20,17 +20,23 @@ export interface PackHeatSelection {
 
 export const PAGE_SIZE = 24;
 
+const FAILURE = "热图操作失败，请刷新后重试";
+
 async function heatRequest<T>(packId: string, body?: object): Promise<T> {
   const response = await fetch(`${API_BASE}/api/packs/${encodeURIComponent(packId)}/heat-selection`, {
     method: body ? "POST" : "GET",
     ...(body && { headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) }),
   });
   const reply = (await response.json()) as T & { detail?: unknown };
-  if (!response.ok) throw new Error(typeof reply?.detail === "string" ? reply.detail : "热图操作失败，请刷新后重试");
+  if (!response.ok) throw new Error(typeof reply?.detail === "string" ? reply.detail : FAILURE);
   return reply;
 }
 
-export const readHeatSelection = (packId: string) => heatRequest<PackHeatSelection>(packId);
+export async function readHeatSelection(packId: string): Promise<PackHeatSelection> {
+  const selection = await heatRequest<PackHeatSelection | null>(packId);
+  if (!Array.isArray(selection?.items)) throw new Error(FAILURE);
+  return selection;
+}
 
 export const applyHeatSelection = (packId: string, heatMapId: string, fingerprint: string) =>
   heatRequest<unknown>(packId, { heat_map_id: heatMapId, fingerprint, confirm: true });

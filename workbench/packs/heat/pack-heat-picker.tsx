@@ -1,5 +1,6 @@
 import { App, Button, Input, Modal } from "antd";
 import { useEffect, useState } from "react";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
@@ -103,7 +104,7 @@ function Picker({ packId, onChanged, onClose }: { packId: string; onChanged: Pro
           </span>
         </div>
         {error && (
-          <p className="ph-error" role="alert">
+          <p key={error} ref={bringIntoView} className="ph-error" role="alert">
             {error}
           </p>
         )}
