@@ -5,9 +5,8 @@ import { EllipsisText } from "../../shared/ellipsis-text";
 import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { skuColumns } from "../../shared/sku-columns";
-import { skuProblem } from "../../shared/sku-values";
 import { SkcThumbnail } from "../skc-thumbnail";
-import { buildSkuEditorRows, EDITED_STATUS, type SkuDisplayRow, type SkuEditorRow } from "./sku-editor-rows";
+import { buildSkuEditorRows, EDITED_STATUS, skuRowsProblem, type SkuDisplayRow, type SkuEditorRow } from "./sku-editor-rows";
 import type { SkuEditing } from "./use-sku-editor";
 
 interface Props {
@@ -128,9 +127,9 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
   }, [editing.pack, message]);
 
   const save = () => {
-    const wrong = rows.find(skuProblem);
-    setProblem(wrong ? `${wrong.main_label} · ${wrong.sku_spec}：${skuProblem(wrong)}` : "");
-    if (!wrong) onSave(rows);
+    const found = skuRowsProblem(rows);
+    setProblem(found ?? "");
+    if (!found) onSave(rows);
   };
 
   return (

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { pack, sku, slot } from "../test-packs";
-import { buildSkuEditorRows, openSkuRows, variantUpdate } from "./sku-editor-rows";
+import { buildSkuEditorRows, openSkuRows, skuRowsProblem, variantUpdate } from "./sku-editor-rows";
 
 const option = (value: string, extra = {}) => ({ group: "颜色", value, ...extra });
 
@@ -37,4 +37,22 @@ it("shows a SKU that no colour lists alone, under its own option", () => {
   );
   expect(rows[1]).toMatchObject({ main_key: "g:v", main_label: "绿", sku_spec: "S-长款", supplier_code_pending: true });
   expect(buildSkuEditorRows(rows, groups).at(-1)).toMatchObject({ key: "2", label: "绿", span: 1, row: { sku_spec: "单规格" } });
+});
+
+it.each([
+  [{}, undefined],
+  [{ main_label: " 红" }, "两个主规格不能使用同一个名称「红」"],
+  [{ main_label: " " }, "请填写主规格名称"],
+  [{ price: "abc" }, "蓝 · 单规格：请输入数字，例如 12.5"],
+])("tells why SKUs with %o can't be saved", (changes, problem) => {
+  const { rows } = openSkuRows(
+    pack({
+      variants: [sku("1"), sku("2"), sku("3")],
+      images: [
+        slot("a", { scope_key: "red", scope_label: "红", source_variant_snapshot_ids: ["1", "2"] }),
+        slot("b", { scope_key: "blue", scope_label: "蓝", source_variant_snapshot_ids: ["3"] }),
+      ],
+    }),
+  );
+  expect(skuRowsProblem(rows.map((row) => (row.id === "3" ? { ...row, ...changes } : row)))).toBe(problem);
 });

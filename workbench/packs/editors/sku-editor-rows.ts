@@ -3,7 +3,7 @@ import type { MaterialPack, PackVariant, PackVariantUpdate } from "../../../cont
 import type { ProductOptionValue } from "../../../contracts/core/products";
 import { variantLabeler } from "../../publishing/variant-labels";
 import { isRecord } from "../../shared/is-record";
-import { skuValues } from "../../shared/sku-values";
+import { skuProblem, skuValues } from "../../shared/sku-values";
 import { buildImageScopes, buildPackSkcGroups, type PackSkcGroup } from "../skc-groups";
 
 export const EDITED_STATUS = "资料包手动";
@@ -101,6 +101,20 @@ export function buildSkuEditorRows(rows: readonly SkuEditorRow[], groups: readon
   });
   const alone = rows.filter((row) => !placed.has(row.id));
   return [...grouped, ...alone.map((row) => ({ key: row.id, row: { ...row, sku_spec: "单规格" }, label: row.main_label, span: 1 }))];
+}
+
+/** Why the rows can't be saved, as a sentence that names the place. */
+export function skuRowsProblem(rows: readonly SkuEditorRow[]): string | undefined {
+  const owners = new Map<string, string>();
+  for (const { main_key, main_label } of rows) {
+    const name = main_label.trim().toLowerCase();
+    if (!name) return "请填写主规格名称";
+    // They would be published as one colour with every size twice.
+    if ((owners.get(name) ?? main_key) !== main_key) return `两个主规格不能使用同一个名称「${main_label.trim()}」`;
+    owners.set(name, main_key);
+  }
+  const wrong = rows.find(skuProblem);
+  return wrong && `${wrong.main_label} · ${wrong.sku_spec}：${skuProblem(wrong)}`;
 }
 
 export const variantUpdate = (row: SkuEditorRow): PackVariantUpdate => ({
