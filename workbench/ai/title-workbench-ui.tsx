@@ -2,7 +2,7 @@ import { Button } from "antd";
 import { useEffect, useRef, useState } from "react";
 import { productIdsOf } from "./product-ids";
 import { SensitiveTitleDialog } from "./title/sensitive-title-dialog";
-import { onTitleResults } from "./title/status-store";
+import { onTitleResults, subscribeToTitleStatus } from "./title/status-store";
 
 export interface TitleToolsButtonProps {
   productIds?: readonly string[];
@@ -21,6 +21,9 @@ export function TitleToolsButton({ packId, disabled = false, onChanged, ...given
     latestOnChanged.current = onChanged;
   });
   useEffect(() => onTitleResults(() => latestOnChanged.current?.()), []);
+  // Beside a list the rows' badges look for results; a single pack's screen has none.
+  const followed = packId && productIdsOf(given)[0];
+  useEffect(() => (followed ? subscribeToTitleStatus(followed, () => undefined) : undefined), [followed]);
   return (
     <>
       <Button disabled={disabled} onClick={() => setChosen(productIdsOf(given))}>标题与文案去敏感词</Button>

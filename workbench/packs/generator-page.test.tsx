@@ -161,3 +161,39 @@ it("asks again when the Core does not delete a slot, and closes once it has", as
   expect(screen.queryByRole("article", { name: "细节图 3" })).toBeNull();
   expect(screen.queryByText("删除细节图 3槽位")).toBeNull();
 });
+
+it("keeps a newer state when an older answer arrives late", async () => {
+  const lock = later();
+  const cleared = slot("b", { slot_key: "detail", status: "待生成", file_path: "" });
+  answers["GET /api/packs"] = () => [pack({ images: [slot("a"), slot("b", { slot_key: "detail" })], updated_at: "2026-01-01T00:00:00Z" })];
+  answers["POST /api/packs/pack-1/images/a/lock"] = () => lock.promise;
+  answers["POST /api/packs/pack-1/images/b/clear"] = () => pack({ images: [slot("a", { status: "已锁定" }), cleared], updated_at: "2026-01-01T00:00:02Z" });
+  open();
+  const detail = within(await screen.findByRole("article", { name: "细节图 3" }));
+  fireEvent.click(within(screen.getByRole("article", { name: "主图" })).getByRole("button", { name: "锁定图片" }));
+  fireEvent.click(detail.getByRole("button", { name: "清除图片" }));
+  await detail.findByText("待生成");
+  lock.answer(pack({ images: [slot("a", { status: "已锁定" }), slot("b", { slot_key: "detail" })], updated_at: "2026-01-01T00:00:01Z" }));
+  await screen.findByText(/^图片已锁定/);
+  expect(detail.getByText("待生成")).toBeTruthy();
+});
+
+it("opens the copy editor on the pack's text of now, and not while it is being written", async () => {
+  let task = { pack_id: "pack-a", status: "完成" };
+  answers["GET /api/packs"] = () => [packA];
+  answers["GET /api/packs/pack-a"] = () => ({ ...packA, title: "新标题" });
+  answers["GET /api/tasks"] = () => [task];
+  open();
+  await vi.waitFor(() => expect(requests("GET /api/tasks")).toHaveLength(1));
+  task = { ...task, status: "运行中" };
+  fireEvent.click(screen.getByRole("button", { name: "修改文案" }));
+  await screen.findByText("文案正在生成，完成后再修改");
+  expect(screen.getByRole("button", { name: "修改文案" })).toHaveProperty("disabled", true);
+  expect(screen.queryByLabelText("标题")).toBeNull();
+
+  cleanup();
+  task = { ...task, status: "完成" };
+  open();
+  fireEvent.click(await screen.findByRole("button", { name: "修改文案" }));
+  expect(await screen.findByLabelText("标题")).toHaveProperty("value", "新标题");
+});

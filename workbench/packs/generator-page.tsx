@@ -1,10 +1,11 @@
-import { Button, Spin } from "antd";
+import { App, Button, Spin } from "antd";
 import { useMemo, useState } from "react";
 import { useLocation, useNavigate, useSearchParams } from "react-router-dom";
 import { useAccount } from "../account/account-session";
 import { PackImageReviewBar } from "../ai/ai-redesign-ui";
 import { useActiveMarket } from "../market/active-market";
 import { ReturnToLibrary } from "../workflow";
+import { errorMessageOr } from "../shared/error-message";
 import { PageHeader } from "../shared/page/page-header";
 import { ErrorState, LoadingState } from "../shared/page/state-view";
 import { useGuardedOperation } from "../shared/use-guarded-operation";
@@ -38,18 +39,39 @@ export default function GeneratorPage() {
 type PageDialog = "copy" | "market-copy" | "publish";
 
 function PackPage({ productId }: { productId: string }) {
+  const { message } = App.useApp();
   const location = useLocation();
   const navigate = useNavigate();
   const { session } = useAccount();
   const { activeMarket } = useActiveMarket();
   const product = useProductPacks(productId);
-  const { pack, applyPack, rereadPack } = product;
-  const copyRunning = useCopyTasks(product);
+  const { pack, applyPack } = product;
+  const { running: copyRunning, refresh } = useCopyTasks(product);
   const skuEditor = useSkuEditor(pack, applyPack);
   const publishing = useGuardedOperation();
+  const opening = useGuardedOperation();
   const [chosenSkc, chooseSkc] = useState("");
   const [dialog, setDialog] = useState<PageDialog>();
   const closeDialog = () => setDialog(undefined);
+
+  /** After an add-on has changed the pack, or has ordered a change. */
+  const followChange = async () => {
+    try {
+      await refresh();
+    } catch (error) {
+      console.error("The changed pack could not be read again", error);
+    }
+  };
+  /** An editor opened on an older text would save it over the newer one. */
+  const editCopy = (editor: PageDialog) =>
+    opening.run(async () => {
+      try {
+        if (await refresh()) message.info("文案正在生成，完成后再修改");
+        else setDialog((open) => open ?? editor);
+      } catch (error) {
+        message.error(errorMessageOr(error, "素材包文案读取失败，请重试"));
+      }
+    });
 
   const selection = useMemo(() => scopeSelection(pack, chosenSkc), [pack, chosenSkc]);
   const actions = useSlotActions({ pack, scopeKey: selection.scope?.key, applyPack });
@@ -81,7 +103,7 @@ function PackPage({ productId }: { productId: string }) {
   return (
     <ImageDragBoundary drag={drag}>
       {header}
-      <PackImageReviewBar pack={pack} onChanged={() => void rereadPack()} />
+      <PackImageReviewBar pack={pack} onChanged={() => void followChange()} />
       <Spin spinning={product.loading}>
         <ContextCard
           {...product}
@@ -116,11 +138,12 @@ function PackPage({ productId }: { productId: string }) {
             slots={selection.slots}
             canAddSlot={selection.scope !== undefined}
             copyRunning={copyRunning}
+            openingCopy={opening.busy}
             actions={actions}
             drag={drag}
-            onChanged={rereadPack}
-            onEditCopy={() => setDialog("copy")}
-            onEditMarketCopy={() => setDialog("market-copy")}
+            onChanged={followChange}
+            onEditCopy={() => void editCopy("copy")}
+            onEditMarketCopy={() => void editCopy("market-copy")}
           />
         </div>
       </Spin>

@@ -21,6 +21,7 @@ interface Props {
   slots: readonly PackImage[];
   canAddSlot: boolean;
   copyRunning: boolean;
+  openingCopy: boolean;
   actions: SlotActions;
   drag: ImageDrag;
   /** After an add-on has changed the pack. */
@@ -61,7 +62,7 @@ export function ResultCard(props: Props) {
   );
 }
 
-function Toolbar({ pack, productId, market, copyRunning, onChanged, onEditCopy, onEditMarketCopy }: Props) {
+function Toolbar({ pack, productId, market, copyRunning, openingCopy, onChanged, onEditCopy, onEditMarketCopy }: Props) {
   const reread = () => void onChanged();
   const copiedProductId = pack?.product_id ?? productId;
   const missing = pack?.images.filter(isMissing).map((slot) => slot.id) ?? [];
@@ -84,10 +85,10 @@ function Toolbar({ pack, productId, market, copyRunning, onChanged, onEditCopy, 
       {pack && (
         <>
           <TitleToolsButton productId={pack.product_id} packId={pack.id} disabled={copyRunning} onChanged={reread} />
-          <Button type="text" className="generator-toolbar-action" disabled={copyRunning} onClick={onEditCopy}>
+          <Button type="text" className="generator-toolbar-action" disabled={copyRunning || openingCopy} onClick={onEditCopy}>
             修改文案
           </Button>
-          <Button type="text" className="generator-toolbar-action" disabled={copyRunning} onClick={onEditMarketCopy}>
+          <Button type="text" className="generator-toolbar-action" disabled={copyRunning || openingCopy} onClick={onEditMarketCopy}>
             站点文案
           </Button>
           <Divider orientation="vertical" />

@@ -23,8 +23,8 @@ async function latestCopyTask(packId: string): Promise<CoreTask | undefined> {
   return tasks.find(isActiveTask) ?? tasks[0];
 }
 
-/** Follows the pack's copy and pictures while the Core works on them. Returns whether copy is being written. */
-export function useCopyTasks({ pack, loadCount, applyPack }: Input): boolean {
+/** Follows the pack's copy and pictures while the Core works on them. */
+export function useCopyTasks({ pack, loadCount, applyPack }: Input) {
   const { message } = App.useApp();
   const [task, setTask] = useState<CoreTask>();
   const [runRequested, setRunRequested] = useState(false);
@@ -78,20 +78,24 @@ export function useCopyTasks({ pack, loadCount, applyPack }: Input): boolean {
   useEffect(() => {
     shownPackId.current = packId;
   });
-  useVisibilityPolling(
-    async () => {
-      if (!packId) return;
-      const [fresh, latest] = await Promise.all([getPack(packId), latestCopyTask(packId)]);
-      if (shownPackId.current !== packId) return;
-      applyPack(fresh);
-      setTask(latest);
-    },
-    {
-      enabled: running || (pack?.images.some(isGenerating) ?? false),
-      intervalMs: REFRESH_MS,
-      runImmediately: true,
-      runWhenVisible: false,
-    },
-  );
-  return running;
+  const lastRefresh = useRef(0);
+  /** Reads the pack and its copy tasks as they are now. Resolves to whether copy is being written. */
+  const refresh = useCallback(async (): Promise<boolean> => {
+    if (!packId) return false;
+    lastRefresh.current += 1;
+    const number = lastRefresh.current;
+    // The pack last: it then holds what a task that has ended wrote.
+    const latest = await latestCopyTask(packId);
+    applyPack(await getPack(packId));
+    if (shownPackId.current === packId && lastRefresh.current === number) setTask(latest);
+    return latest !== undefined && isActiveTask(latest);
+  }, [applyPack, packId]);
+
+  useVisibilityPolling(async () => void (await refresh()), {
+    enabled: running || (pack?.images.some(isGenerating) ?? false),
+    intervalMs: REFRESH_MS,
+    runImmediately: true,
+    runWhenVisible: false,
+  });
+  return { running, refresh };
 }

@@ -4,7 +4,6 @@ import { useNavigate } from "react-router-dom";
 import type { MaterialPack } from "../../contracts/core/packs";
 import type { Product, ProductAsset } from "../../contracts/core/products";
 import { isAbortedRequest } from "../core-api/client";
-import { getPack } from "../core-api/packs";
 import { getProduct } from "../core-api/products";
 import { useActiveMarket } from "../market/active-market";
 import { useLatestRequestController } from "../shared/latest-request";
@@ -40,8 +39,15 @@ async function openProduct(productId: string, activeMarket: string, signal: Abor
   }
 }
 
-/** The current pack moves to the front. Any other answer is late: it is kept, and the seller's choice stays. */
-export function withPack({ list, currentId }: Packs, pack: MaterialPack): Packs {
+/** Of two answers about one pack the Core's later one, whichever arrived last. */
+function latestOf(pack: MaterialPack, known: readonly MaterialPack[]): MaterialPack {
+  const held = known.find(({ id }) => id === pack.id);
+  return held && held.updated_at > pack.updated_at ? held : pack;
+}
+
+/** The current pack moves to the front. An answer about another one is kept, and the seller's choice stays. */
+export function withPack({ list, currentId }: Packs, answer: MaterialPack): Packs {
+  const pack = latestOf(answer, list);
   if (currentId && currentId !== pack.id) {
     return { currentId, list: list.map((entry) => (entry.id === pack.id ? pack : entry)) };
   }
@@ -66,8 +72,8 @@ export function useProductPacks(productId: string) {
     const ticket = requests.begin();
     const showPacks = (opened: ProductPacks) => {
       setAssets(opened.assets);
-      setPacks(({ currentId }) => ({
-        list: opened.packs,
+      setPacks(({ list, currentId }) => ({
+        list: opened.packs.map((pack) => latestOf(pack, list)),
         currentId: (opened.packs.find((pack) => pack.id === currentId) ?? opened.packs[0])?.id ?? "",
       }));
       setLoadCount((count) => count + 1);
@@ -100,16 +106,6 @@ export function useProductPacks(productId: string) {
   const selectPack = useCallback((packId: string) => setPacks((current) => ({ ...current, currentId: packId })), []);
 
   const pack = packs.list.find((entry) => entry.id === packs.currentId) ?? null;
-  const packId = pack?.id;
-  /** After an add-on has changed the pack. */
-  const rereadPack = useCallback(async () => {
-    if (!packId) return;
-    try {
-      applyPack(await getPack(packId));
-    } catch (error) {
-      console.error("The changed pack could not be read again", error);
-    }
-  }, [applyPack, packId]);
 
-  return { product, assets, setAssets, packs: packs.list, pack, loading, loadCount, reload, applyPack, selectPack, rereadPack };
+  return { product, assets, setAssets, packs: packs.list, pack, loading, loadCount, reload, applyPack, selectPack };
 }

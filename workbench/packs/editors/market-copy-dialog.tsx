@@ -8,6 +8,7 @@ import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { marketCopyOf, type MarketCopy } from "./market-copy";
 import { PackCopyFields } from "./pack-copy-fields";
+import { useCopyEditing } from "./use-copy-editing";
 
 interface Props {
   pack: MaterialPack;
@@ -33,10 +34,11 @@ const LANGUAGE_OPTIONS = [
 ];
 
 export function MarketCopyDialog({ pack, applyPack, onClose }: Props) {
-  const { message } = App.useApp();
+  const { message, modal } = App.useApp();
   const { activeMarket } = useActiveMarket();
   const { busy, run } = useGuardedOperation();
   const [form] = Form.useForm<MarketCopy>();
+  const { opened, load, notice, hasChanges } = useCopyEditing(form, marketCopyOf(pack, activeMarket), ({ market_code }) => marketCopyOf(pack, market_code));
 
   const save = (copy: MarketCopy) =>
     run(async () => {
@@ -50,8 +52,37 @@ export function MarketCopyDialog({ pack, applyPack, onClose }: Props) {
       }
     });
 
+  const chooseMarket = (market: string) => {
+    const next = marketCopyOf(pack, market);
+    form.setFieldsValue({ market_code: opened.market_code });
+    if (!hasChanges()) {
+      load(next);
+      return;
+    }
+    modal.confirm({
+      title: "放弃未保存的修改？",
+      content: "切换站点后，刚才填写的文案不会保留。",
+      okText: "放弃并切换",
+      okButtonProps: { danger: true },
+      cancelText: "继续填写",
+      focusable: { autoFocusButton: "cancel" },
+      onOk: () => load(next),
+    });
+  };
+
   return (
-    <LockedModal open className="pack-dialog" width={760} title="站点文案" okText="保存" busy={busy} onOk={form.submit} onCancel={onClose}>
+    <LockedModal
+      open
+      className="pack-dialog"
+      width={760}
+      title="站点文案"
+      okText="保存"
+      busy={busy}
+      hasChanges={hasChanges}
+      onOk={form.submit}
+      onCancel={onClose}
+    >
+      {notice}
       <Alert
         type="info"
         showIcon
@@ -60,15 +91,12 @@ export function MarketCopyDialog({ pack, applyPack, onClose }: Props) {
       <Form<MarketCopy>
         form={form}
         layout="vertical"
-        initialValues={marketCopyOf(pack, activeMarket)}
+        initialValues={opened}
         onFinish={(copy) => void save(copy)}
       >
         <div className="market-copy-target">
           <Form.Item name="market_code" label="目标站点" rules={[{ required: true, message: "请选择目标站点" }]}>
-            <Select
-              options={MARKET_OPTIONS}
-              onChange={(market: string) => form.setFieldsValue(marketCopyOf(pack, market))}
-            />
+            <Select options={MARKET_OPTIONS} onChange={chooseMarket} />
           </Form.Item>
           <Form.Item name="language" label="语言" rules={[{ required: true, message: "请选择语言" }]}>
             <Select options={LANGUAGE_OPTIONS} />

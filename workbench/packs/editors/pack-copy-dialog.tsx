@@ -4,6 +4,7 @@ import { updatePackCopy } from "../../core-api/packs";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { PackCopyFields, type PackCopy } from "./pack-copy-fields";
+import { useCopyEditing } from "./use-copy-editing";
 
 interface Props {
   pack: MaterialPack;
@@ -11,10 +12,13 @@ interface Props {
   onClose: () => void;
 }
 
+const copyOf = ({ title, description }: MaterialPack): PackCopy => ({ title, description });
+
 export function PackCopyDialog({ pack, applyPack, onClose }: Props) {
   const { message } = App.useApp();
   const { busy, run } = useGuardedOperation();
   const [form] = Form.useForm<PackCopy>();
+  const { opened, notice, hasChanges } = useCopyEditing(form, copyOf(pack), () => copyOf(pack));
 
   const save = ({ title, description }: PackCopy) =>
     run(async () => {
@@ -29,11 +33,22 @@ export function PackCopyDialog({ pack, applyPack, onClose }: Props) {
     });
 
   return (
-    <LockedModal open className="pack-dialog" width={760} title="修改文案" okText="保存" busy={busy} onOk={form.submit} onCancel={onClose}>
+    <LockedModal
+      open
+      className="pack-dialog"
+      width={760}
+      title="修改文案"
+      okText="保存"
+      busy={busy}
+      hasChanges={hasChanges}
+      onOk={form.submit}
+      onCancel={onClose}
+    >
+      {notice}
       <Form<PackCopy>
         form={form}
         layout="vertical"
-        initialValues={{ title: pack.title, description: pack.description }}
+        initialValues={opened}
         onFinish={(copy) => void save(copy)}
       >
         <PackCopyFields />
