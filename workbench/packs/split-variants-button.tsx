@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import type { PublishDraft } from "../../contracts/core/publication";
 import { get, request } from "../core-api/client";
 import { shouldShowBlockingErrors } from "../publishing/outcome/publish-error-presentation";
+import { bringIntoView } from "../shared/bring-into-view";
 import { errorMessageOr } from "../shared/error-message";
 import { LockedModal } from "../shared/page/locked-modal";
 import { useGuardedOperation } from "../shared/use-guarded-operation";
@@ -98,7 +99,7 @@ function SplitDialog({ draftId, onCreated, onClose }: DialogProps) {
         <p>先核对目标 SHEIN 类目。只有正确类目仍不支持来源规格时，才按来源 SKU 生成独立发布包；不会自动提交 SHEIN。</p>
         {!preview && !error && <p role="status">正在读取来源 SKU、库存和图片…</p>}
         {error && (
-          <p className="pack-dialog-error" role="alert">
+          <p key={error} ref={bringIntoView} className="pack-dialog-error" role="alert">
             {error}
           </p>
         )}

@@ -1,5 +1,7 @@
 import { Alert, Button, Checkbox, Input, Select } from "antd";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useTitleOrder } from "./use-title-order";
 import "./title-tools.css";
 
@@ -12,16 +14,17 @@ interface Props {
 export function SensitiveTitleDialog({ productIds, packId, onClose }: Props) {
   const order = useTitleOrder(productIds, packId, onClose);
   const { busy, ready } = order;
+  const close = useCloseGuard({ busy, hasChanges: () => order.wordsChanged }, onClose);
   return (
     <LockedModal
       open
       width={640}
       title="标题与文案去敏感词"
       busy={busy}
-      onCancel={onClose}
+      onCancel={close}
       footer={
         <>
-          <Button disabled={busy} onClick={onClose}>关闭</Button>
+          <Button disabled={busy} onClick={close}>关闭</Button>
           <Button disabled={busy || !ready} onClick={order.save}>保存设置</Button>
           <Button type="primary" loading={busy} disabled={!order.startable} onClick={order.start}>
             {`开始后台处理 ${productIds.length} 个商品`}
@@ -66,7 +69,7 @@ export function SensitiveTitleDialog({ productIds, packId, onClose }: Props) {
           />
         </label>
         <p className="muted-text">匹配时忽略英文大小写，英文按完整词或短语匹配。删除后内容为空时停止并保留原文。</p>
-        {order.error && <Alert type="error" showIcon role="alert" title={order.error} />}
+        {order.error && <Alert key={order.error} ref={bringIntoView} type="error" showIcon role="alert" title={order.error} />}
       </div>
     </LockedModal>
   );

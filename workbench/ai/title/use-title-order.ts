@@ -18,6 +18,7 @@ export function useTitleOrder(productIds: readonly string[], packId: string | un
   const { message } = App.useApp();
   const [stores, setStores] = useState<LengthCheckStore[]>();
   const [words, setWords] = useState("");
+  const [savedWords, setSavedWords] = useState("");
   const [storeId, setStoreId] = useState("");
   const [wordsOnly, setWordsOnly] = useState(false);
   const [error, setError] = useState("");
@@ -30,6 +31,7 @@ export function useTitleOrder(productIds: readonly string[], packId: string | un
       ([settings, found]) => {
         if (!live) return;
         setWords(settings.words.join("\n"));
+        setSavedWords(settings.words.join("\n"));
         setStoreId(initialStore(found, settings.store_credential_id));
         setStores(found);
       },
@@ -47,6 +49,7 @@ export function useTitleOrder(productIds: readonly string[], packId: string | un
       setError("");
       try {
         await saveTitleSettings({ words: wordsOf(words), store_credential_id: storeId || null });
+        setSavedWords(words);
         // The Core keeps the change; only its way to the account cloud would wait for the next one.
         await queueCloudSync().catch(() => undefined);
         await operation();
@@ -78,5 +81,5 @@ export function useTitleOrder(productIds: readonly string[], packId: string | un
 
   const ready = stores !== undefined;
   const startable = ready && productIds.length > 0 && (wordsOnly || storeId !== "");
-  return { stores, words, setWords, storeId, setStoreId, wordsOnly, setWordsOnly, error, busy, ready, startable, save, start };
+  return { stores, words, setWords, wordsChanged: words !== savedWords, storeId, setStoreId, wordsOnly, setWordsOnly, error, busy, ready, startable, save, start };
 }

@@ -51,6 +51,7 @@ export function MaskEditDialog({ actions, applyPack }: Props) {
       className="pack-dialog"
       title={slot ? `${slot.title} · 编辑` : "图片编辑"}
       busy={applying}
+      hasChanges={() => Boolean(editor.current?.exportMaskDataUrl())}
       footer={
         <Button type="primary" disabled={applying} onClick={actions.closeDialog}>
           保存

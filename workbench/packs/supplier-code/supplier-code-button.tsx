@@ -1,5 +1,7 @@
 import { Button, Checkbox, Input } from "antd";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { SupplierCodePlanView } from "./supplier-code-plan";
 import { useSupplierCode } from "./use-supplier-code";
 import "./supplier-code.css";
@@ -18,6 +20,7 @@ export function PackSupplierCodeButton(props: Props) {
 function SupplierCode({ packId, onChanged }: Props) {
   const setting = useSupplierCode(packId, onChanged);
   const { state, plan, busy, notice } = setting;
+  const close = useCloseGuard({ busy, hasChanges: () => setting.changed }, setting.close);
   return (
     <>
       <Button
@@ -40,10 +43,10 @@ function SupplierCode({ packId, onChanged }: Props) {
         className="pack-dialog supplier-code-dialog"
         title="自定义发布货号 · 仅后续新任务"
         busy={busy}
-        onCancel={setting.close}
+        onCancel={close}
         footer={
           <>
-            <Button disabled={busy} onClick={setting.close}>
+            <Button disabled={busy} onClick={close}>
               取消
             </Button>
             <Button disabled={busy || !setting.canPreview} onClick={() => void setting.preview()}>
@@ -90,7 +93,7 @@ function SupplierCode({ packId, onChanged }: Props) {
           允许已确认成功的商品使用新货号再次发布；保留原商品与旧发布记录。
         </Checkbox>
         {setting.error && (
-          <p className="pack-dialog-error" role="alert">
+          <p key={setting.error} ref={bringIntoView} className="pack-dialog-error" role="alert">
             {setting.error}
           </p>
         )}

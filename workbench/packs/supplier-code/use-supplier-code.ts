@@ -17,6 +17,7 @@ export function useSupplierCode(packId: string, onChanged: (() => unknown) | und
   const [open, setOpen] = useState(false);
   const [state, setState] = useState<SupplierCodeState>();
   const [code, setCode] = useState("");
+  const [savedCode, setSavedCode] = useState("");
   const [republication, setRepublication] = useState(false);
   const [plan, setPlan] = useState<SupplierCodePlan>();
   const [confirmed, setConfirmed] = useState(false);
@@ -41,6 +42,7 @@ export function useSupplierCode(packId: string, onChanged: (() => unknown) | und
         if (!isCurrent()) return;
         setState(current);
         setCode(current.code ?? "");
+        setSavedCode(current.code ?? "");
         setRepublication(current.allow_confirmed_republication === true);
       } catch (failure) {
         if (isCurrent()) setError(errorMessageOr(failure, "读取当前货号失败"));
@@ -102,6 +104,7 @@ export function useSupplierCode(packId: string, onChanged: (() => unknown) | und
     confirmed,
     error,
     notice,
+    changed: state !== undefined && code !== savedCode,
     canPreview: state !== undefined && CODE_FORM.test(code),
     canConfirm,
     read,
