@@ -1,5 +1,7 @@
 // Prices of products listed at SHEIN: what is current, what counts as a change.
+import { readNumber } from "../../../contracts/checks/number-text";
 import type { PriceChangeReason, PriceUpdateItem, StorePriceRow } from "../../../contracts/core/store-products";
+import { numberProblem, type NumberLimits } from "../../shared/number-limits";
 
 export const MAX_PRICE_CHANGES = 100;
 
@@ -13,7 +15,20 @@ export const priceDecimals = (currency: string): number => (currency.toUpperCase
 
 export const isSamePrice = (left: number, right: number): boolean => Math.abs(left - right) < 0.001;
 
-export const smallestPrice = (currency: string): number => 10 ** -priceDecimals(currency);
+/** The prices being edited, as typed, by row key. */
+export type TypedPrices = Readonly<Record<string, string>>;
+
+export function currentPrices(rows: readonly StorePriceRow[], keyOf: (row: StorePriceRow) => string): TypedPrices {
+  return Object.fromEntries(rows.map((row) => [keyOf(row), String(currentPrice(row))]));
+}
+
+export const priceLimits = (currency: string): NumberLimits => ({
+  missing: "请输入价格",
+  min: smallestPrice(currency),
+  decimals: priceDecimals(currency),
+});
+
+const smallestPrice = (currency: string): number => 10 ** -priceDecimals(currency);
 
 export function roundPrice(value: number, currency: string): number {
   const factor = 10 ** priceDecimals(currency);
@@ -33,17 +48,32 @@ export function priceUpdate(row: StorePriceRow, price: number): PriceUpdateItem 
   };
 }
 
-/** `values` by row key, `reasons` by SKC: one reason covers all its supply prices. */
+/** NaN for text that is no price. */
+export const typedPrice = (typed = ""): number => readNumber(typed) ?? NaN;
+
+export const isEdited = (row: StorePriceRow, typed: string | undefined): boolean => !isSamePrice(typedPrice(typed), currentPrice(row));
+
+/** Why the prices cannot be submitted as they stand, or "". */
+export function priceFault(rows: readonly StorePriceRow[], prices: TypedPrices): string {
+  for (const row of rows) {
+    const typed = prices[priceRowKey(row)];
+    const problem = isEdited(row, typed) && numberProblem(typed, priceLimits(row.currency));
+    if (problem) return `SKU ${row.sku_code}：${problem}`;
+  }
+  return "";
+}
+
+/** One reason, by SKC, covers all its supply prices. */
 export function collectPriceChanges(
   rows: readonly StorePriceRow[],
-  values: Readonly<Record<string, number | undefined>>,
+  prices: TypedPrices,
   reasons: Readonly<Record<string, string | undefined>>,
 ): PriceUpdateItem[] {
   return rows.flatMap((row) => {
-    const price = values[priceRowKey(row)];
-    if (price === undefined || !Number.isFinite(price) || price <= 0 || isSamePrice(price, currentPrice(row))) return [];
+    const typed = prices[priceRowKey(row)];
+    if (!isEdited(row, typed)) return [];
     const reason = row.price_kind === "cost" ? reasons[row.skc_name] : undefined;
-    return [{ ...priceUpdate(row, price), ...(reason && { change_reason_code: reason }) }];
+    return [{ ...priceUpdate(row, typedPrice(typed)), ...(reason && { change_reason_code: reason }) }];
   });
 }
 

@@ -1,15 +1,19 @@
-import { App, Button, Input, Spin, type TableColumnsType } from "antd";
+import { App, Button, Spin, type TableColumnsType } from "antd";
 import { useState, type ReactNode } from "react";
+import { readNumber } from "../../../contracts/checks/number-text";
 import type { StorePriceRow, StoreProductDetail, StoreProductSummary } from "../../../contracts/core/store-products";
 import { updatePrices } from "../../core-api/store-products";
 import { errorMessageOr } from "../../shared/error-message";
+import { DecimalField } from "../../shared/number-field";
+import { numberProblem } from "../../shared/number-limits";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { NamedCode } from "./named-code";
-import { currentPrice, MAX_PRICE_CHANGES, roundPrice, smallestPrice } from "./price-rules";
+import { currentPrice, currentPrices, isEdited, MAX_PRICE_CHANGES, priceLimits, roundPrice, type TypedPrices } from "./price-rules";
 import { ProductHeading } from "./product-heading";
-import { defaultSiteGroup, makeSellingUpdate, retailRowKey, sellingRows, siteGroup, type SellingRow } from "./retail-prices";
+import { defaultSiteGroup, makeSellingUpdate, retailRowKey, sellingRows, siteGroup, siteName, type SellingRow } from "./retail-prices";
 import { SourceReferences } from "./source-references";
 import "./retail-price-dialog.css";
 
@@ -27,12 +31,15 @@ interface Props {
   supplyDialog?: ReactNode;
 }
 
+/** What every site takes; a price is then rounded for its currency. */
+const BULK = { min: 0.01 };
+
 interface Edits {
   /** What the edits belong to: another product or market begins anew. */
   detail: StoreProductDetail | undefined;
   activeMarket: string;
   group: string;
-  values: Record<string, string | number>;
+  prices: TypedPrices;
   bulk: string;
   error: string;
 }
@@ -43,7 +50,7 @@ function firstEdits(detail: StoreProductDetail | undefined, activeMarket: string
     detail,
     activeMarket,
     group: defaultSiteGroup(rows, activeMarket),
-    values: Object.fromEntries(rows.map((row) => [retailRowKey(row), currentPrice(row)])),
+    prices: currentPrices(rows, retailRowKey),
     bulk: "",
     error: "",
   };
@@ -60,7 +67,7 @@ export function RetailPriceDialog(props: Props) {
 function BuyerPrices({
   storeId, product, detail, loading, activeMarket, onClose, onSaved, supplyDialog, onShowSupply,
 }: Props & { product: StoreProductSummary; onShowSupply: () => void }) {
-  const { message } = App.useApp();
+  const { message, modal } = App.useApp();
   const { busy, run } = useGuardedOperation();
   const [stored, setStored] = useState(() => firstEdits(detail, activeMarket));
   const edits = stored.detail === detail && stored.activeMarket === activeMarket ? stored : firstEdits(detail, activeMarket);
@@ -72,17 +79,17 @@ function BuyerPrices({
   const supplyRows = detail?.price_rows.filter((row) => row.price_kind === "cost") ?? [];
 
   const applyBulk = () => {
-    const price = Number(edits.bulk);
-    if (!Number.isFinite(price) || price <= 0) return edit({ error: "请输入有效售价" });
-    const changed = visibleRows.map((row) => [retailRowKey(row), roundPrice(price, row.currency)]);
-    edit({ values: { ...edits.values, ...Object.fromEntries(changed) }, error: "" });
+    const price = readNumber(edits.bulk);
+    if (!price || numberProblem(edits.bulk, BULK)) return edit({ error: "请输入有效售价" });
+    const changed = visibleRows.map((row) => [retailRowKey(row), String(roundPrice(price, row.currency))]);
+    edit({ prices: { ...edits.prices, ...Object.fromEntries(changed) }, error: "" });
   };
 
-  const save = () =>
+  const submit = () =>
     run(async (isCurrent) => {
       edit({ error: "" });
       try {
-        const items = makeSellingUpdate(visibleRows, edits.values);
+        const items = makeSellingUpdate(visibleRows, edits.prices);
         if (!items.length) return void message.info("售价未发生变化");
         if (items.length > MAX_PRICE_CHANGES) throw new Error(`单次最多提交 ${MAX_PRICE_CHANGES} 条 SKU 售价`);
         const { pending_count } = await updatePrices(storeId, product.spu_name, { items, confirm_live_edit: true });
@@ -94,6 +101,18 @@ function BuyerPrices({
       }
     });
 
+  const isChanged = (row: SellingRow) => isEdited(row, edits.prices[retailRowKey(row)]);
+  const save = () => {
+    if (!rows.some((row) => isChanged(row) && siteGroup(row) !== edits.group)) return void submit();
+    confirmWith(modal, {
+      title: "其他站点的修改不会保存",
+      content: `本次只提交 ${siteName(edits.group)} 的售价，提交后窗口关闭，其他站点刚才修改的售价需要重新填写。`,
+      okText: "只提交当前站点",
+      cancelText: "继续编辑",
+      onOk: () => void submit(),
+    });
+  };
+
   return (
     <LockedModal
       open
@@ -102,8 +121,9 @@ function BuyerPrices({
       okText="保存售价"
       cancelText="关闭"
       busy={busy}
+      hasChanges={() => rows.some(isChanged)}
       okButtonProps={{ disabled: loading || !visibleRows.length }}
-      onOk={() => void save()}
+      onOk={save}
       onCancel={onClose}
     >
       <div className="retail-price-dialog">
@@ -123,24 +143,22 @@ function BuyerPrices({
                   aria-label="售价销售站点"
                   value={edits.group}
                   disabled={busy}
-                  onChange={({ target }) => edit({ group: target.value, bulk: "" })}
+                  onChange={({ target }) => edit({ group: target.value, bulk: "", error: "" })}
                 >
                   <option value="">请选择站点</option>
                   {groups.map((group) => (
-                    <option key={group} value={group}>{group.replace("|", " · ")}</option>
+                    <option key={group} value={group}>{siteName(group)}</option>
                   ))}
                 </select>
               </label>
-              <Input
-                className="retail-bulk"
-                type="number"
+              <DecimalField
                 aria-label="批量设置售价"
-                min={0.01}
-                step={0.01}
+                limits={BULK}
                 placeholder="固定售价"
                 value={edits.bulk}
                 disabled={busy || !edits.group}
-                onChange={({ target }) => edit({ bulk: target.value })}
+                onChange={(bulk) => edit({ bulk, error: "" })}
+                onPressEnter={applyBulk}
               />
               <Button disabled={busy || !visibleRows.length} onClick={applyBulk}>
                 应用到当前站点
@@ -150,7 +168,7 @@ function BuyerPrices({
               size="small"
               tableLayout="fixed"
               rowKey={retailRowKey}
-              columns={priceColumns(edits.values, busy, (key, value) => edit({ values: { ...edits.values, [key]: value } }))}
+              columns={priceColumns(edits.prices, busy, (key, price) => edit({ prices: { ...edits.prices, [key]: price }, error: "" }))}
               dataSource={visibleRows}
               pagination={false}
               empty={<p className="retail-choose">请先选择销售站点</p>}
@@ -178,9 +196,9 @@ function BuyerPrices({
 }
 
 function priceColumns(
-  values: Edits["values"],
+  prices: TypedPrices,
   disabled: boolean,
-  onChange: (key: string, value: string) => void,
+  onChange: (key: string, price: string) => void,
 ): TableColumnsType<SellingRow> {
   return [
     { title: "款色 / SKC", key: "skc", render: (_, row) => <NamedCode name={row.skc_label || row.skc_name} code={row.skc_name} /> },
@@ -191,15 +209,13 @@ function priceColumns(
       key: "next",
       width: 210,
       render: (_, row) => (
-        <Input
-          type="number"
+        <DecimalField
           prefix={row.currency}
           aria-label={`售价 ${row.sku_code}`}
-          min={smallestPrice(row.currency)}
-          step={smallestPrice(row.currency)}
-          value={values[retailRowKey(row)] ?? ""}
+          limits={priceLimits(row.currency)}
+          value={prices[retailRowKey(row)]}
           disabled={disabled}
-          onChange={({ target }) => onChange(retailRowKey(row), target.value)}
+          onChange={(price) => onChange(retailRowKey(row), price)}
         />
       ),
     },

@@ -1,10 +1,12 @@
 import type { PriceUpdateItem, StorePriceRow, StoreProductDetail } from "../../../contracts/core/store-products";
 import { MARKETS } from "../../shared/markets";
-import { currentPrice, isSamePrice, priceDecimals, priceUpdate } from "./price-rules";
+import { currentPrice, isSamePrice, priceDecimals, priceUpdate, typedPrice, type TypedPrices } from "./price-rules";
 
 export type SellingRow = StorePriceRow & { site: string };
 
 export const siteGroup = (row: StorePriceRow): string => `${row.site}|${row.currency}`;
+
+export const siteName = (group: string): string => group.replace("|", " · ");
 
 export const retailRowKey = (row: StorePriceRow): string => `${row.sku_code}|${siteGroup(row)}`;
 
@@ -27,11 +29,11 @@ export function defaultSiteGroup(rows: readonly SellingRow[], activeMarket: stri
 const marketCurrency = (market: string) => (market === "JP" ? "JPY" : MARKETS.find(({ value }) => value === market)?.currency);
 
 /** The changed prices of one site; fails with the sentence to show. */
-export function makeSellingUpdate(rows: readonly StorePriceRow[], values: Readonly<Record<string, unknown>>): PriceUpdateItem[] {
+export function makeSellingUpdate(rows: readonly StorePriceRow[], prices: TypedPrices): PriceUpdateItem[] {
   if (!rows.every(isSelling) || new Set(rows.map(siteGroup)).size > 1) throw new Error("只能提交当前一个站点的买家售价");
   return rows.flatMap((row) => {
-    const price = Number(values[retailRowKey(row)]);
-    if (!Number.isFinite(price) || price <= 0) throw new Error("请输入大于 0 的有效售价");
+    const price = typedPrice(prices[retailRowKey(row)]);
+    if (!price || price <= 0) throw new Error("请输入大于 0 的有效售价");
     if (Math.abs(price - Number(price.toFixed(priceDecimals(row.currency)))) > 1e-8) throw new Error(`${row.currency} 的小数位数不正确`);
     return isSamePrice(price, currentPrice(row)) ? [] : [priceUpdate(row, price)];
   });

@@ -2,7 +2,7 @@ import dayjs from "dayjs";
 import { expect, it, test } from "vitest";
 import type { StoreImageScope, StorePriceRow } from "../../../contracts/core/store-products";
 import { appendImage, buildImageGroupEdit, deleteImage, imageGroupFault, moveImage, normaliseScopeImages } from "./image-groups";
-import { collectPriceChanges, currentPrice, priceRowKey, roundPrice, skcRowSpans } from "./price-rules";
+import { collectPriceChanges, currentPrice, priceFault, priceRowKey, roundPrice, skcRowSpans } from "./price-rules";
 import { defaultSiteGroup, makeSellingUpdate, retailRowKey, sellingRows, type SellingRow } from "./retail-prices";
 import { formatPriceRange } from "./store-product-columns";
 import { buildStoreProductQuery, EMPTY_FILTERS, parseCodeList } from "./store-product-query";
@@ -68,14 +68,18 @@ test.each([[12.5, "JPY", 13], [12.5, "USD", 12.5], [0.004, "USD", 0.01], [19.99 
 
 it("sends changed prices only, supply prices with the reason of their colour", () => {
   const rows = [price({}), price({ price_kind: "cost", special_price: 18 }), price({ price_kind: "cost", sku_code: "s2" }), price({ skc_name: "b" })];
-  const values = Object.fromEntries(rows.map((row) => [priceRowKey(row), currentPrice(row) + 0.0005]));
+  const values = Object.fromEntries(rows.map((row) => [priceRowKey(row), String(currentPrice(row) + 0.0005)]));
   expect(collectPriceChanges(rows, values, { a: "R1" })).toEqual([]);
-  values[priceRowKey(rows[0]!)] = 21;
-  values[priceRowKey(rows[1]!)] = 17;
+  values[priceRowKey(rows[0]!)] = "21";
+  values[priceRowKey(rows[1]!)] = "17";
   expect(collectPriceChanges(rows.slice(0, 3), values, { a: "R1" })).toEqual([
     { price_kind: "selling", skc_name: "a", product_code: "s1", currency_code: "USD", site: "US", price: 21 },
     { price_kind: "cost", skc_name: "a", product_code: "s1", currency_code: "USD", site: "US", price: 17, change_reason_code: "R1" },
   ]);
+  for (const typed of ["", "abc", "-5", "0", "1.234"]) {
+    expect(priceFault(rows, { ...values, [priceRowKey(rows[2]!)]: typed }), typed).toMatch(/^SKU s2：请输入|^SKU s2：最多/);
+  }
+  expect(priceFault(rows, values)).toBe("");
   expect(skcRowSpans(rows)).toEqual([3, 0, 0, 1]);
 });
 
@@ -92,12 +96,12 @@ test.each([
 
 it("takes buyers' prices of one site, in the decimals of its currency", () => {
   const yen = price({ site: "JP", currency: "JPY", base_price: 1300 });
-  const update = (value: unknown, ...rows: StorePriceRow[]) => () => makeSellingUpdate(rows, Object.fromEntries(rows.map((row) => [retailRowKey(row), value])));
+  const update = (value: string, ...rows: StorePriceRow[]) => () => makeSellingUpdate(rows, Object.fromEntries(rows.map((row) => [retailRowKey(row), value])));
   expect(update("1350", yen)()).toMatchObject([{ price: 1350, site: "JP" }]);
-  expect(update(1300, yen)()).toEqual([]);
+  expect(update("1300", yen)()).toEqual([]);
   expect(update("1350.5", yen)).toThrow("JPY 的小数位数不正确");
-  expect(update("", yen)).toThrow("请输入大于 0 的有效售价");
-  expect(update(5, yen, price({}))).toThrow("只能提交当前一个站点的买家售价");
-  expect(update(5, price({ price_kind: "cost" }))).toThrow("只能提交当前一个站点的买家售价");
+  expect(update("abc", yen)).toThrow("请输入大于 0 的有效售价");
+  expect(update("5", yen, price({}))).toThrow("只能提交当前一个站点的买家售价");
+  expect(update("5", price({ price_kind: "cost" }))).toThrow("只能提交当前一个站点的买家售价");
   expect(sellingRows({ price_rows: [price({ site: "" }), price({ price_kind: "cost" }), yen] })).toEqual([yen]);
 });

@@ -1,21 +1,27 @@
-import { Alert, App, Button, InputNumber, Select, Tag, type TableColumnsType } from "antd";
+import { Alert, App, Button, Select, Tag, type TableColumnsType } from "antd";
 import { useState } from "react";
+import { readNumber } from "../../../contracts/checks/number-text";
 import type { StorePriceRow, StoreProductDetail, StoreProductSummary } from "../../../contracts/core/store-products";
 import { updatePrices } from "../../core-api/store-products";
 import { errorMessageOr } from "../../shared/error-message";
+import { DecimalField } from "../../shared/number-field";
+import { numberProblem } from "../../shared/number-limits";
 import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { NamedCode } from "./named-code";
 import {
   collectPriceChanges,
   currentPrice,
+  currentPrices,
+  isEdited,
   MAX_PRICE_CHANGES,
-  priceDecimals,
+  priceFault,
+  priceLimits,
   priceRowKey,
   roundPrice,
   skcRowSpans,
-  smallestPrice,
   type PriceReasons,
+  type TypedPrices,
 } from "./price-rules";
 import { ProductHeading } from "./product-heading";
 
@@ -37,14 +43,14 @@ type BulkMode = keyof typeof BULK;
 export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, onSaved }: Props) {
   const { message } = App.useApp();
   const rows = detail.price_rows;
-  const [values, setValues] = useState<Record<string, number>>(() =>
-    Object.fromEntries(rows.map((row) => [priceRowKey(row), currentPrice(row)])),
-  );
+  const [prices, setPrices] = useState(() => currentPrices(rows, priceRowKey));
   const [chosenReasons, setChosenReasons] = useState<Record<string, string | undefined>>({});
   const [saving, setSaving] = useState(false);
 
   const save = async () => {
-    const items = collectPriceChanges(rows, values, chosenReasons);
+    const fault = priceFault(rows, prices);
+    if (fault) return void message.warning(fault);
+    const items = collectPriceChanges(rows, prices, chosenReasons);
     if (!items.length) return void message.warning("价格未发生变化");
     if (items.length > MAX_PRICE_CHANGES) return void message.warning(`单次最多修改 ${MAX_PRICE_CHANGES} 条 SKU 价格`);
     if (items.some((item) => item.price_kind === "cost" && !item.change_reason_code)) return void message.warning("请选择供货价调价原因");
@@ -68,13 +74,14 @@ export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, 
       okText="保存"
       cancelText="取消"
       busy={saving}
+      hasChanges={() => rows.some((row) => isEdited(row, prices[priceRowKey(row)]))}
       okButtonProps={{ disabled: !rows.length }}
       onOk={() => void save()}
       onCancel={onClose}
     >
       <div className="shein-product-price-editor">
         <ProductHeading product={product} detail={detail} />
-        <BulkPrices rows={rows} onApply={setValues} />
+        <BulkPrices rows={rows} onApply={setPrices} />
         {reasons === "failed" && <Alert type="warning" showIcon title="SHEIN 调价原因加载失败，请稍后刷新重试；价格数据仍可查看。" />}
         <DataTable<StorePriceRow>
           className="shein-product-price-table"
@@ -84,8 +91,8 @@ export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, 
           rowKey={priceRowKey}
           columns={columnsOf({
             rows,
-            values,
-            onPrice: (key, price) => setValues((known) => ({ ...known, [key]: price })),
+            prices,
+            onPrice: (key, price) => setPrices((known) => ({ ...known, [key]: price })),
             reasons: reasons === "failed" ? [] : reasons,
             chosenReasons,
             onReason: (skc, reason) => setChosenReasons((known) => ({ ...known, [skc]: reason })),
@@ -100,16 +107,18 @@ export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, 
 }
 
 /** One rule for every row, whatever its kind, site and currency. */
-function BulkPrices({ rows, onApply }: { rows: readonly StorePriceRow[]; onApply: (values: Record<string, number>) => void }) {
+function BulkPrices({ rows, onApply }: { rows: readonly StorePriceRow[]; onApply: (prices: TypedPrices) => void }) {
   const { message } = App.useApp();
   const [mode, setMode] = useState<BulkMode>("fixed");
-  const [value, setValue] = useState<number | null>(null);
+  const [value, setValue] = useState("");
+  const limits = { min: 0.01, ...(mode === "discount" && { max: 100 }) };
 
   const apply = () => {
-    if (!value || !Number.isFinite(value) || value <= 0) return void message.warning(BULK[mode].invalid);
-    if (mode === "discount" && value > 100) return void message.warning("折扣比例不能超过 100%");
-    const priceOf = (row: StorePriceRow) => roundPrice(mode === "fixed" ? value : (currentPrice(row) * value) / 100, row.currency);
-    onApply(Object.fromEntries(rows.map((row) => [priceRowKey(row), priceOf(row)])));
+    const amount = readNumber(value);
+    if (mode === "discount" && amount && amount > 100) return void message.warning("折扣比例不能超过 100%");
+    if (!amount || numberProblem(value, limits)) return void message.warning(BULK[mode].invalid);
+    const priceOf = (row: StorePriceRow) => roundPrice(mode === "fixed" ? amount : (currentPrice(row) * amount) / 100, row.currency);
+    onApply(Object.fromEntries(rows.map((row) => [priceRowKey(row), String(priceOf(row))])));
     message.success(`已应用到 ${rows.length} 条价格，请确认后保存`);
   };
 
@@ -122,20 +131,18 @@ function BulkPrices({ rows, onApply }: { rows: readonly StorePriceRow[]; onApply
         options={Object.entries(BULK).map(([key, { label }]) => ({ value: key as BulkMode, label }))}
         onChange={(next) => {
           setMode(next);
-          setValue(null);
+          setValue("");
         }}
       />
-      <InputNumber
+      <DecimalField
         key={mode}
         aria-label={BULK[mode].label}
-        controls={false}
-        precision={2}
-        min={0.01}
+        limits={limits}
         placeholder={BULK[mode].placeholder}
         value={value}
         onChange={setValue}
         onPressEnter={apply}
-        {...(mode === "discount" && { max: 100, suffix: "%" })}
+        suffix={mode === "discount" && "%"}
       />
       <Button type="primary" onClick={apply}>
         应用
@@ -147,14 +154,14 @@ function BulkPrices({ rows, onApply }: { rows: readonly StorePriceRow[]; onApply
 
 interface ColumnSources {
   rows: readonly StorePriceRow[];
-  values: Record<string, number>;
-  onPrice: (key: string, price: number) => void;
+  prices: TypedPrices;
+  onPrice: (key: string, price: string) => void;
   reasons: Exclude<PriceReasons, "failed">;
   chosenReasons: Record<string, string | undefined>;
   onReason: (skc: string, reason: string | undefined) => void;
 }
 
-function columnsOf({ rows, values, onPrice, reasons, chosenReasons, onReason }: ColumnSources): TableColumnsType<StorePriceRow> {
+function columnsOf({ rows, prices, onPrice, reasons, chosenReasons, onReason }: ColumnSources): TableColumnsType<StorePriceRow> {
   const spans = skcRowSpans(rows);
   const onCell = (_row: StorePriceRow, index?: number) => ({ rowSpan: spans[index ?? 0] ?? 1 });
   const columns: TableColumnsType<StorePriceRow> = [
@@ -176,17 +183,12 @@ function columnsOf({ rows, values, onPrice, reasons, chosenReasons, onReason }: 
       key: "price",
       width: 220,
       render: (_, row) => (
-        <InputNumber
-          className="shein-product-price-input"
+        <DecimalField
           aria-label={`价格 ${row.sku_code}`}
           prefix={row.currency}
-          controls={false}
-          precision={priceDecimals(row.currency)}
-          min={smallestPrice(row.currency)}
-          value={values[priceRowKey(row)] ?? null}
-          onChange={(price) => {
-            if (typeof price === "number") onPrice(priceRowKey(row), price);
-          }}
+          limits={priceLimits(row.currency)}
+          value={prices[priceRowKey(row)]}
+          onChange={(price) => onPrice(priceRowKey(row), price)}
         />
       ),
     },
