@@ -13,13 +13,13 @@ const productsPath = (storeId: string) => `/api/shein/stores/${encodeURIComponen
 const productPath = (storeId: string, spu: string) => `${productsPath(storeId)}/${encodeURIComponent(spu)}`;
 
 export const searchStoreProducts = (storeId: string, query: StoreProductQuery, signal?: AbortSignal) =>
-  request<StoreProductPage>(`${productsPath(storeId)}/search`, "POST", query, { shape: { items: [] }, signal });
+  request<StoreProductPage>(`${productsPath(storeId)}/search`, "POST", query, { shape: { items: [], total: 0, page_num: 0, page_size: 0 }, signal });
 
 export const syncStoreProductReviews = (storeId: string) =>
-  request<{ synced_count: number; pending_count: number }>(`${productsPath(storeId)}/reviews/sync`, "POST");
+  request<{ synced_count: number; pending_count: number }>(`${productsPath(storeId)}/reviews/sync`, "POST", undefined, { shape: { synced_count: 0 } });
 
 export const getStoreProductDetail = (storeId: string, spu: string, language = "en", signal?: AbortSignal) =>
-  request<StoreProductDetail>(`${productPath(storeId, spu)}/detail`, "POST", { language }, { shape: { image_scopes: [], price_rows: [] }, signal });
+  request<StoreProductDetail>(`${productPath(storeId, spu)}/detail`, "POST", { language }, { shape: { image_scopes: [{ images: [] }], price_rows: [] }, signal });
 
 export const editStoreProduct = (storeId: string, spu: string, edit: ImageGroupEdit) =>
   request<unknown>(`${productPath(storeId, spu)}/edit`, "POST", edit);
@@ -28,15 +28,16 @@ export interface TransformedImage {
   image_type: number;
   image_url: string;
 }
+const IMAGE: TransformedImage = { image_type: 0, image_url: "" };
 
 export const transformStoreProductImages = (storeId: string, image: { source_url: string; image_type: number }) =>
-  request<TransformedImage>(`${productsPath(storeId)}/images/transform`, "POST", image);
+  request<TransformedImage>(`${productsPath(storeId)}/images/transform`, "POST", image, { shape: IMAGE });
 
 export function uploadStoreProductImage(storeId: string, imageType: number, file: File) {
   const form = new FormData();
   form.append("image_type", String(imageType));
   form.append("file", file);
-  return upload<TransformedImage>(`${productsPath(storeId)}/images/upload`, form);
+  return upload<TransformedImage>(`${productsPath(storeId)}/images/upload`, form, { shape: IMAGE });
 }
 
 export const disableStoreProductSkc = (
@@ -50,7 +51,7 @@ export const updatePrices = (
   storeId: string,
   spu: string,
   change: { items: PriceUpdateItem[]; confirm_live_edit: true },
-) => request<{ pending_count: number }>(`${productPath(storeId, spu)}/prices`, "POST", change);
+) => request<{ pending_count: number }>(`${productPath(storeId, spu)}/prices`, "POST", change, { shape: {} });
 
 export const getPriceChangeReasons = (
   storeId: string,
@@ -61,4 +62,4 @@ export const getPriceChangeReasons = (
   request<{ items: PriceChangeReason[] }>(`${productPath(storeId, spu)}/prices/reasons`, "POST", scope, { shape: { items: [] }, signal });
 
 export const getSourceReference = (storeId: string, spu: string, signal?: AbortSignal) =>
-  get<SourceReference>(`${productPath(storeId, spu)}/source-reference`, {}, signal);
+  get<SourceReference>(`${productPath(storeId, spu)}/source-reference`, { matches: [] }, signal);

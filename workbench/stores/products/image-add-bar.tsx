@@ -10,15 +10,17 @@ interface Props {
   storeId: string;
   /** The group that new images go to. */
   scope: StoreImageScope | undefined;
+  /** An address typed but not yet added. */
+  link: string;
+  onLink: (link: string) => void;
   disabled: boolean;
   adding: ReturnType<typeof useGuardedOperation>;
   onAdded: (scope: StoreImageScope, image: StoreProductImage) => void;
 }
 
-export function ImageAddBar({ storeId, scope, disabled, adding, onAdded }: Props) {
+export function ImageAddBar({ storeId, scope, link, onLink, disabled, adding, onAdded }: Props) {
   const { message } = App.useApp();
   const [type, setType] = useState(DETAIL);
-  const [link, setLink] = useState("");
   const isOff = disabled || adding.busy || !scope;
 
   /** The image goes to the group that was chosen when the work began; with the editor closed meanwhile it is dropped. */
@@ -30,7 +32,6 @@ export function ImageAddBar({ storeId, scope, disabled, adding, onAdded }: Props
         if (!isCurrent()) return;
         onAdded(scope, added);
         message.success(done);
-        setLink("");
       } catch (error) {
         if (isCurrent()) message.error(errorMessageOr(error, failure));
       }
@@ -40,7 +41,12 @@ export function ImageAddBar({ storeId, scope, disabled, adding, onAdded }: Props
     const source_url = link.trim();
     if (!scope) return void message.warning("请先选择图片组");
     if (!/^https?:\/\//i.test(source_url)) return void message.warning("请输入有效的 HTTP/HTTPS 图片链接");
-    void add(() => transformStoreProductImages(storeId, { source_url, image_type: type }), "图片链接已转换并加入当前图片组", "SHEIN 图片链接转换失败");
+    const convert = async () => {
+      const image = await transformStoreProductImages(storeId, { source_url, image_type: type });
+      onLink("");
+      return image;
+    };
+    void add(convert, "图片链接已转换并加入当前图片组", "SHEIN 图片链接转换失败");
   };
   const addFile = (file: File) =>
     void add(() => uploadStoreProductImage(storeId, type, file), "图片已上传并加入当前图片组", "SHEIN 图片上传失败");
@@ -56,7 +62,7 @@ export function ImageAddBar({ storeId, scope, disabled, adding, onAdded }: Props
         placeholder="粘贴 HTTP/HTTPS 图片链接"
         value={link}
         disabled={isOff}
-        onChange={({ target }) => setLink(target.value)}
+        onChange={({ target }) => onLink(target.value)}
         onPressEnter={addLink}
       />
       <Button disabled={isOff || !link.trim()} loading={adding.busy && link !== ""} onClick={addLink}>

@@ -5,8 +5,10 @@ import { isAbortedRequest } from "../../core-api/client";
 import { disableStoreProductSkc, editStoreProduct, getStoreProductDetail } from "../../core-api/store-products";
 import { errorMessageOr } from "../../shared/error-message";
 import { ConfirmAction } from "../../shared/page/confirm-action";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { EmptyState } from "../../shared/page/state-view";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { ImageAddBar } from "./image-add-bar";
 import { appendImage, buildImageGroupEdit, imageGroupFault, normaliseScopeImages, scopeKey, scopeName, type WorkingImages } from "./image-groups";
@@ -26,10 +28,12 @@ interface Props {
 
 /** The pictures of a listed product, colour by colour. Nothing reaches SHEIN before the seller saves. */
 export function ImageGroupEditor({ storeId, product, language, onClose, onSaved, onCleanUp }: Props) {
-  const { message } = App.useApp();
+  const { message, modal } = App.useApp();
   const spu = product.spu_name;
   const [detail, setDetail] = useState<StoreProductDetail>();
-  const [working, setWorking] = useState<WorkingImages>({});
+  const [loaded, setLoaded] = useState<WorkingImages>({});
+  const [working, setWorking] = useState(loaded);
+  const [link, setLink] = useState("");
   const [activeKey, setActiveKey] = useState("");
   const [saving, setSaving] = useState(false);
   const [stopping, setStopping] = useState<StoreImageScope>();
@@ -38,10 +42,12 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSaved,
   useEffect(() => {
     const cancellation = new AbortController();
     getStoreProductDetail(storeId, spu, language, cancellation.signal).then(
-      (loaded) => {
-        const [first] = loaded.image_scopes;
-        setDetail(loaded);
-        setWorking(normaliseScopeImages(loaded.image_scopes));
+      (answer) => {
+        const [first] = answer.image_scopes;
+        const images = normaliseScopeImages(answer.image_scopes);
+        setDetail(answer);
+        setLoaded(images);
+        setWorking(images);
         setActiveKey(first ? scopeKey(first) : "");
       },
       (error: unknown) => {
@@ -62,6 +68,7 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSaved,
 
   const save = async () => {
     if (!detail || !scopes.length) return;
+    if (link.trim()) return void message.warning("粘贴的图片链接还没有加入图片组，请先新增或清空");
     const fault = imageGroupFault(scopes, working);
     if (fault) return void message.warning(fault);
     setSaving(true);
@@ -75,6 +82,20 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSaved,
     }
   };
 
+  const hasChanges = () => working !== loaded || adding.busy || link.trim() !== "";
+  const close = useCloseGuard({ busy: saving, hasChanges }, onClose);
+  const cleanUp = () => {
+    if (!hasChanges()) return onCleanUp?.(finish);
+    confirmWith(modal, {
+      title: "放弃未保存的图片修改？",
+      content: "删除核价图单独提交，刚才新增、移动或删除的图片不会一起保存。如需保留，请先保存。",
+      okText: "放弃修改并继续",
+      okButtonProps: { danger: true },
+      cancelText: "继续编辑",
+      onOk: () => onCleanUp?.(finish),
+    });
+  };
+
   return (
     <>
       <LockedModal
@@ -83,18 +104,18 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSaved,
         className="shein-product-image-modal"
         title="编辑商品图片"
         busy={saving}
-        onCancel={onClose}
+        onCancel={close}
         footer={
           <>
-            <Button disabled={saving} onClick={onClose}>
+            <Button disabled={saving} onClick={close}>
               取消
             </Button>
             {onCleanUp && (
-              <Button danger loading={saving} disabled={!scopes.some(({ scope_type }) => scope_type === "skc")} onClick={() => onCleanUp(finish)}>
+              <Button danger loading={saving} disabled={!scopes.some(({ scope_type }) => scope_type === "skc")} onClick={cleanUp}>
                 删除核价图并保存
               </Button>
             )}
-            <Button type="primary" loading={saving} disabled={!working[activeKey]?.length} onClick={() => void save()}>
+            <Button type="primary" loading={saving} disabled={adding.busy || !working[activeKey]?.length} onClick={() => void save()}>
               保存
             </Button>
           </>
@@ -121,6 +142,7 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSaved,
                         review={detail.latest_review}
                         isActive={key === activeKey}
                         isLocked={saving || adding.busy}
+                        isSaving={saving}
                         onActivate={() => setActiveKey(key)}
                         onChange={(images) => setWorking((known) => ({ ...known, [key]: images }))}
                         onStopSale={() => setStopping(scope)}
@@ -131,6 +153,8 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSaved,
                 <ImageAddBar
                   storeId={storeId}
                   scope={active}
+                  link={link}
+                  onLink={setLink}
                   disabled={saving}
                   adding={adding}
                   onAdded={(scope, image) =>
@@ -158,6 +182,7 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSaved,
           }}
           onClose={() => setStopping(undefined)}
         >
+          {hasChanges() && <p>尚未保存的图片修改不会保留。</p>}
           SHEIN OpenAPI 不支持物理删除已发布 SKC。继续后会把该 SKC 下全部 SKU 设置为停售；全托管商品会同时停采，平台历史记录仍会保留。
         </ConfirmAction>
       )}

@@ -10,13 +10,16 @@ interface Props {
   /** Of the whole product; it holds the reviews of its SKCs. */
   review: ProductReview | null;
   isActive: boolean;
+  /** While an image is being added or all are being saved. */
   isLocked: boolean;
+  /** Nothing changes any more that would then be left out. */
+  isSaving: boolean;
   onActivate: () => void;
   onChange: (images: readonly StoreProductImage[]) => void;
   onStopSale: () => void;
 }
 
-export function ImageScopeRow({ scope, images, review, isActive, isLocked, onActivate, onChange, onStopSale }: Props) {
+export function ImageScopeRow({ scope, images, review, isActive, isLocked, isSaving, onActivate, onChange, onStopSale }: Props) {
   return (
     <div
       className={`shein-product-image-scope-row ${isActive ? "is-active" : ""}`.trim()}
@@ -36,7 +39,7 @@ export function ImageScopeRow({ scope, images, review, isActive, isLocked, onAct
           <div key={image.image_item_id ?? `${position}:${image.image_url}`} className="shein-product-image-tile">
             <Image src={image.image_url} alt={imageTypeLabel(image.image_type)} width={112} height={112} preview={{ cover: null }} />
             <span className={`shein-product-image-type is-type-${image.image_type}`}>{imageTypeLabel(image.image_type)}</span>
-            {isActive && <TileActions images={images} position={position} onChange={onChange} />}
+            {isActive && <TileActions images={images} position={position} isSaving={isSaving} onChange={onChange} />}
           </div>
         ))}
         {!images.length && <span className="shein-product-image-empty">暂无图片</span>}
@@ -45,7 +48,7 @@ export function ImageScopeRow({ scope, images, review, isActive, isLocked, onAct
   );
 }
 
-function TileActions({ images, position, onChange }: Pick<Props, "images" | "onChange"> & { position: number }) {
+function TileActions({ images, position, isSaving, onChange }: Pick<Props, "images" | "isSaving" | "onChange"> & { position: number }) {
   const move = (step: 1 | -1) => onChange(moveImage(images, position, step));
   return (
     <div className="shein-product-image-actions">
@@ -54,7 +57,7 @@ function TileActions({ images, position, onChange }: Pick<Props, "images" | "onC
         icon={<ArrowLeftOutlined />}
         aria-label="前移图片"
         title="前移"
-        disabled={!canMove(images.length, position, -1)}
+        disabled={isSaving || !canMove(images.length, position, -1)}
         onClick={() => move(-1)}
       />
       <Button
@@ -62,7 +65,7 @@ function TileActions({ images, position, onChange }: Pick<Props, "images" | "onC
         icon={<ArrowRightOutlined />}
         aria-label="后移图片"
         title="后移"
-        disabled={!canMove(images.length, position, 1)}
+        disabled={isSaving || !canMove(images.length, position, 1)}
         onClick={() => move(1)}
       />
       <Button
@@ -71,6 +74,7 @@ function TileActions({ images, position, onChange }: Pick<Props, "images" | "onC
         icon={<DeleteOutlined />}
         aria-label="删除图片"
         title="删除"
+        disabled={isSaving}
         onClick={() => onChange(deleteImage(images, position))}
       />
     </div>

@@ -99,12 +99,17 @@ interface TimeRangeProps {
 }
 
 function TimeRange({ caption, value, onChange }: TimeRangeProps) {
+  const isHalf = value?.filter(Boolean).length === 1;
   return (
     <DatePicker.RangePicker
       className="shein-store-product-filter-control"
+      // Going on to another field keeps what was chosen, also without the panel's own button.
+      needConfirm={false}
       showTime={{ format: "HH:mm" }}
       format="YYYY-MM-DD HH:mm"
       placeholder={[`${caption}开始`, `${caption}结束`]}
+      // A range with one end filters nothing yet.
+      status={isHalf ? "warning" : ""}
       value={value}
       onChange={onChange}
     />

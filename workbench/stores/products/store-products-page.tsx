@@ -1,4 +1,4 @@
-import { Button, Tabs } from "antd";
+import { Alert, Button, Tabs } from "antd";
 import { useCallback, useState } from "react";
 import { useParams } from "react-router-dom";
 import type { StoreProductSummary } from "../../../contracts/core/store-products";
@@ -6,6 +6,7 @@ import { openHeatCleanup } from "../../analytics/skc-heat-cleanup";
 import { request as heatCleanupRequest } from "../../core-api/client";
 import { useActiveMarket } from "../../market/active-market";
 import { useAdaptiveTableScroll } from "../../shared/adaptive-table-scroll";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { CountedCaption } from "../../shared/counted-caption";
 import { marketLanguage } from "../../shared/markets";
 import { DataTable } from "../../shared/page/data-table";
@@ -68,12 +69,23 @@ export default function SheinStoreProductsPage() {
             <Button
               danger
               disabled={!selected.length}
-              onClick={() => cleanUp(products.items.filter(({ spu_name }) => selected.includes(spu_name)), list.reload)}
+              onClick={() => cleanUp(selected.flatMap((spu) => products.items.find(({ spu_name }) => spu_name === spu) ?? []), list.reload)}
             >
               <CountedCaption caption="批量删除核价图" count={selected.length} />
             </Button>
           }
         />
+        {list.failure && products.items.length > 0 && (
+          <Alert
+            key={list.failure}
+            ref={bringIntoView}
+            className="shein-store-product-stale"
+            type="warning"
+            showIcon
+            title={`下面仍是上次读取的商品：${list.failure}`}
+            action={<Button size="small" onClick={() => void list.reload()}>重试</Button>}
+          />
+        )}
         <DataTable<StoreProductSummary>
           rowKey="spu_name"
           columns={storeProductColumns({

@@ -1,11 +1,11 @@
 import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { StoreProductPage } from "../../../contracts/core/store-products";
-import { isAbortedRequest } from "../../core-api/client";
 import { searchStoreProducts, syncStoreProductReviews } from "../../core-api/store-products";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { DEFAULT_PAGE_SIZE } from "../../shared/table";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { buildStoreProductQuery, EMPTY_FILTERS, type ShelfFilter, type StoreProductFilters } from "./store-product-query";
 
 interface Place {
@@ -25,40 +25,52 @@ export function useStoreProducts(storeId: string, language: string) {
   const [shelf, setShelf] = useState<ShelfFilter>("all");
   const [loading, setLoading] = useState(storeId !== "");
   const [failure, setFailure] = useState("");
-  const latest = useRef({ filters, shelf });
+  const syncing = useGuardedOperation();
+  /** What the next load goes by, however long ago it was asked for. */
+  const latest = useRef({ filters, shelf, place: { page: 1, pageSize: DEFAULT_PAGE_SIZE } });
 
+  /** Tells whether it went well; a newer load answers for itself. */
   const read = useCallback(
-    (place: Place) => {
-      if (!storeId) return Promise.resolve();
+    (): Promise<boolean> => {
+      if (!storeId) return Promise.resolve(true);
       const request = requests.begin();
-      const query = buildStoreProductQuery(latest.current.filters, { ...place, shelf: latest.current.shelf, language });
+      const { filters: wanted, shelf: wantedShelf, place } = latest.current;
+      const query = buildStoreProductQuery(wanted, { ...place, shelf: wantedShelf, language });
       return searchStoreProducts(storeId, query, request.signal).then(
         (page) => {
-          if (!request.isCurrent()) return;
+          if (!request.isCurrent()) return true;
+          latest.current.place = { page: page.page_num, pageSize: page.page_size };
           setProducts(page);
           setFailure("");
           setSelected((spus) => spus.filter((spu) => page.items.some(({ spu_name }) => spu_name === spu)));
           setLoading(false);
+          return true;
         },
         (error: unknown) => {
-          if (!request.isCurrent()) return;
+          if (!request.isCurrent()) return true;
           setLoading(false);
-          if (isAbortedRequest(error)) return;
           const text = errorMessageOr(error, "SHEIN 商品列表加载失败");
           message.error(text);
           setFailure(text);
+          return false;
         },
       );
     },
     [storeId, language, message, requests],
   );
-  useEffect(() => void read({ page: 1, pageSize: DEFAULT_PAGE_SIZE }), [read]);
+  useEffect(() => {
+    latest.current.place = { page: 1, pageSize: DEFAULT_PAGE_SIZE };
+    void read();
+  }, [read]);
 
-  const load = (place: Partial<Place> = {}) => {
+  const reload = () => {
     setLoading(storeId !== "");
-    return read({ page: 1, pageSize: products.page_size, ...place });
+    return read();
   };
-  const reload = () => load({ page: products.page_num });
+  const load = (place: Partial<Place> = {}) => {
+    latest.current.place = { ...latest.current.place, page: 1, ...place };
+    return reload();
+  };
   const changeFilters = (changes: Partial<StoreProductFilters>) => {
     latest.current.filters = { ...latest.current.filters, ...changes };
     setFilters(latest.current.filters);
@@ -86,18 +98,20 @@ export function useStoreProducts(storeId: string, language: string) {
       showShelf("all");
     },
     /** Has the Core fetch SHEIN's review results first. */
-    async syncReviewsAndReload() {
-      if (!storeId) return;
-      setLoading(true);
-      try {
-        const { synced_count, pending_count } = await syncStoreProductReviews(storeId);
-        await reload();
-        const pending = pending_count ? `，仍有 ${pending_count} 条审核中` : "";
-        message.success(synced_count ? `已同步 ${synced_count} 条审核记录${pending}` : "商品与审核状态已刷新");
-      } catch (error) {
-        message.error(errorMessageOr(error, "SHEIN 商品审核状态刷新失败"));
-        await reload();
-      }
-    },
+    syncReviewsAndReload: () =>
+      syncing.run(async (isCurrent) => {
+        if (!storeId) return;
+        setLoading(true);
+        try {
+          const { synced_count, pending_count } = await syncStoreProductReviews(storeId);
+          if (!isCurrent() || !(await reload()) || !isCurrent()) return;
+          const pending = pending_count ? `，仍有 ${pending_count} 条审核中` : "";
+          message.success(synced_count ? `已同步 ${synced_count} 条审核记录${pending}` : "商品与审核状态已刷新");
+        } catch (error) {
+          if (!isCurrent()) return;
+          message.error(errorMessageOr(error, "SHEIN 商品审核状态刷新失败"));
+          await reload();
+        }
+      }),
   };
 }
