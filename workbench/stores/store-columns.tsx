@@ -19,14 +19,15 @@ interface ColumnSources {
 }
 
 export function storeColumns({ renderActions, hubBindings, bitBrowserBindings, bitBrowserFailed }: ColumnSources) {
+  // Together they fit the default window beside the open side bar.
   return [
     { title: "店铺", key: "store", fixed: "left", width: 360, render: (_, row) => <StoreIdentity row={row}>{renderActions(row)}</StoreIdentity> },
-    { title: "站点", key: "site", width: 90, render: (_, row) => <Tag color="blue">{siteLabel(row)}</Tag> },
-    { title: "SHEIN平台授权", key: "authorization", width: 180, render: (_, row) => <StoreAuthorizationCell store={row} /> },
+    { title: "站点", key: "site", width: 84, render: (_, row) => <Tag color="blue">{siteLabel(row)}</Tag> },
+    { title: "SHEIN平台授权", key: "authorization", width: 164, render: (_, row) => <StoreAuthorizationCell store={row} /> },
     {
       title: "本机浏览器环境",
       key: "environment",
-      width: 210,
+      width: 200,
       render: (_, row) =>
         row._cloudOnly ? (
           <span className="muted-text">接入后设置本机环境</span>
@@ -34,8 +35,8 @@ export function storeColumns({ renderActions, hubBindings, bitBrowserBindings, b
           <Environments hub={hubBindings.get(row.id)} bitBrowser={bitBrowserBindings.get(row.id)} bitBrowserFailed={bitBrowserFailed} />
         ),
     },
-    { title: <QuotaTitle caption="SHEIN发品额度" />, key: "product-quota", width: 164, render: (_, row) => <Quota row={row} kind="product" /> },
-    { title: <QuotaTitle caption="SHEIN在架额度" />, key: "shelf-quota", width: 164, render: (_, row) => <Quota row={row} kind="shelf" /> },
+    { title: <QuotaTitle caption="SHEIN发品额度" />, key: "product-quota", width: 146, render: (_, row) => <Quota row={row} kind="product" /> },
+    { title: <QuotaTitle caption="SHEIN在架额度" />, key: "shelf-quota", width: 146, render: (_, row) => <Quota row={row} kind="shelf" /> },
   ] satisfies ColumnsType<StoreRow>;
 }
 
