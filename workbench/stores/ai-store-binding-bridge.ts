@@ -1,6 +1,5 @@
 // Brings the binding of SHEIN stores to the member account onto the stores page. Runs apart from the page's own
 // code: as a script of the page, and once more from the host after every load.
-import type { SheinOAuthResult } from "../../contracts/bridge";
 import { hostBridge } from "../shared/bridge";
 import { createAuthorization } from "./binding/authorization";
 import { createBindingConditions } from "./binding/binding-conditions";
@@ -42,7 +41,12 @@ function start(): void {
 
   const requestMount = watchStoresPage(mount);
 
-  const unsubscribe = hostBridge()?.onSheinOAuthResult?.(announceAuthorization);
+  const unsubscribe = hostBridge()?.onSheinOAuthResult?.((result) => {
+    const storeId = externalStoreId({ externalStoreId: result?.externalStoreId });
+    if (!storeId) return;
+    authorization.complete(storeId);
+    window.dispatchEvent(new CustomEvent(STORE_AUTHORIZED_EVENT, { detail: result }));
+  });
   window.addEventListener("beforeunload", () => unsubscribe?.(), { once: true });
 
   document.addEventListener("click", ({ target }) => {
@@ -52,12 +56,6 @@ function start(): void {
   window.addEventListener("focus", () => {
     if (bindingGroup() && !authorization.isBusy() && conditions.age() > CONDITIONS_LAST_MS) void conditions.read();
   });
-}
-
-function announceAuthorization(result: SheinOAuthResult): void {
-  if (externalStoreId({ externalStoreId: result?.externalStoreId })) {
-    window.dispatchEvent(new CustomEvent(STORE_AUTHORIZED_EVENT, { detail: result }));
-  }
 }
 
 if (!window.__AI_STORE_BINDING_BRIDGE_LOADED__) {

@@ -8,6 +8,7 @@ import { readableError } from "./readable-error";
 /** Makes the link with which the seller authorizes a store in the store's own browser. One at a time. */
 export function createAuthorization({ conditions, onChange }: { conditions: BindingConditions; onChange: () => void }) {
   let busy = false;
+  let latestHelp: HelpWindow | undefined;
 
   async function prepareLink(mode: BusinessMode, help: HelpWindow): Promise<void> {
     await conditions.read();
@@ -30,10 +31,15 @@ export function createAuthorization({ conditions, onChange }: { conditions: Bind
 
   return {
     isBusy: () => busy,
+    /** The store is bound: instructions that are still open no longer ask for it. */
+    complete(storeId: string): void {
+      if (latestHelp && !latestHelp.closed) latestHelp.status(`店铺 ${storeId} 已完成授权并绑定，可以关闭此窗口。`);
+    },
     async begin(mode: BusinessMode): Promise<void> {
       if (busy) return;
       busy = true;
       const help = openHelpWindow(businessModeText(mode, "待核对"));
+      latestHelp = help;
       onChange();
       try {
         await prepareLink(mode, help);
