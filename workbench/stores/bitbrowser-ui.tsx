@@ -1,7 +1,7 @@
 // The seller's BitBrowser profiles: which store is signed in where, and the panel that settles it.
-import { Button, Modal } from "antd";
-import { useState, type ReactNode } from "react";
-import { BitBrowserPanel } from "./bitbrowser/bitbrowser-panel";
+import { Button } from "antd";
+import { useState } from "react";
+import { BitBrowserDialog } from "./bitbrowser/bitbrowser-panel";
 import type { LocalStoreRow } from "./store-management-model";
 import "./bitbrowser-ui.css";
 
@@ -17,11 +17,7 @@ export function BitBrowserToolbar({ onChanged }: { onChanged?: () => void }) {
       <Button className="bit-toolbar-button" onClick={() => setIsOpen(true)}>
         比特浏览器接入
       </Button>
-      {isOpen && (
-        <PanelDialog title="比特浏览器接入" onClose={() => setIsOpen(false)}>
-          <BitBrowserPanel onChanged={onChanged} />
-        </PanelDialog>
-      )}
+      {isOpen && <BitBrowserDialog onChanged={onChanged} onClose={() => setIsOpen(false)} />}
     </>
   );
 }
@@ -39,17 +35,7 @@ export function BitBrowserStoreButton({ store, disabled = false, onChanged }: St
       <Button className="bit-store-button" size="small" disabled={disabled} onClick={() => setIsOpen(true)}>
         比特环境
       </Button>
-      {isOpen && (
-        <PanelDialog title="比特浏览器 · 店铺环境" onClose={() => setIsOpen(false)}>
-          <BitBrowserPanel key={store.id} store={store} onChanged={onChanged} />
-        </PanelDialog>
-      )}
+      {isOpen && <BitBrowserDialog store={store} onChanged={onChanged} onClose={() => setIsOpen(false)} />}
     </>
   );
 }
-
-const PanelDialog = ({ title, onClose, children }: { title: string; onClose: () => void; children: ReactNode }) => (
-  <Modal open className="bit-browser-modal" width={1000} title={title} footer={null} onCancel={onClose}>
-    {children}
-  </Modal>
-);

@@ -1,5 +1,6 @@
 import type { CloudBindingSnapshot } from "../../contracts/core/stores";
 import { API_BASE } from "../core-api/client";
+import { isRecord } from "../shared/is-record";
 
 const READ_TIMEOUT_MS = 10_000;
 
@@ -15,7 +16,11 @@ export interface StoreModeConfirmation {
 async function exchange(path: string, init?: RequestInit): Promise<Partial<CloudBindingSnapshot>> {
   const response = await globalThis.fetch(`${API_BASE}/api/shein/cloud-bindings/${path}`, init);
   if (!response.ok) throw new Error(`The account's stores were refused: ${response.status}`);
-  return (await response.json()) as Partial<CloudBindingSnapshot>;
+  const reply: unknown = await response.json();
+  if (!isRecord(reply) || [reply.stores, reply.pending].some((list) => Array.isArray(list) && !list.every(isRecord))) {
+    throw new Error("The account's stores came incomplete");
+  }
+  return reply;
 }
 
 const post = (path: string, body: object) =>

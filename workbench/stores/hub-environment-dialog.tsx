@@ -148,6 +148,8 @@ export function HubEnvironmentDialog({ store, onChanged, onClose }: Props) {
             dataSource={page.items}
             loading={environments.loading}
             scroll={{ x: 780, y: "min(420px, calc(100vh - 400px))" }}
+            error={environments.failure}
+            onRetry={environments.refresh}
             empty={<EmptyState title="没有可用的浏览器环境" text="请确认浏览器已打开并登录 Seller Hub，然后刷新。" />}
             rowSelection={{ type: "radio", selectedRowKeys: [selected], onChange: ([code]) => environments.select(String(code)) }}
             onRow={({ container_code }) => ({ onClick: () => environments.select(container_code) })}

@@ -122,6 +122,18 @@ it("synchronises once at a time, and never calls a reported problem a success", 
   expect(screen.queryByText("账号店铺已同步")).toBeNull();
 });
 
+it("keeps the word of a failed sync until the seller looks for himself", async () => {
+  await open();
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  answers["POST /api/shein/cloud-bindings/sync"] = () => Promise.resolve(Response.json(null));
+  await press("同步账号店铺");
+  expect(shown()).toHaveLength(3);
+  await act(async () => void window.dispatchEvent(new CustomEvent("ai-store-authorization-result", { detail: { externalStoreId: "71" } })));
+  expect(screen.getByRole("alert").textContent).toMatch(/^暂时无法确认同步结果/);
+  await press(/^刷 ?新$/);
+  expect(screen.queryByRole("alert")).toBeNull();
+});
+
 it("keeps the account's list when a later read fails", async () => {
   await open();
   answers["GET /api/shein/cloud-bindings/status"] = { synced_at: "2026-01-05T01:02:03Z" };

@@ -39,7 +39,7 @@ export default function SheinStoresPage() {
   const [authorization, setAuthorization] = useState<StoreFilter["authorization"]>("all");
   const [remarkOf, setRemarkOf] = useState<StoreRow>();
 
-  const list = useStoreList(scope === "all" ? undefined : activeMarket);
+  const list = useStoreList(scope, activeMarket);
   const { stores, hubBindings, load } = list;
   const workspace = useStoreWorkspace(load);
   const bitBrowser = useBitBrowserBindings();

@@ -6,10 +6,13 @@ const READINGS = "/api/shein/quota-readings";
 const PROBE_TIMEOUT_MS = 90_000;
 
 export async function listQuotaReadings(storeIds: readonly string[], signal?: AbortSignal): Promise<StoreQuotaReadings[]> {
-  const reply = await get<{ items?: StoreQuotaReadings[] }>(`${READINGS}${queryString({ credential_id: storeIds })}`, { items: [] }, signal);
-  return reply.items ?? [];
+  const reply = await get<{ items: StoreQuotaReadings[] }>(`${READINGS}${queryString({ credential_id: storeIds })}`, { items: [{ readings: {} }] }, signal);
+  return reply.items;
 }
 
 /** Asks SHEIN, which changes nothing there. Without `force` the Core may answer from what it has just read. */
 export const refreshQuotaReading = (storeId: string, force: boolean) =>
-  request<StoreQuotaReadings>(`${READINGS}/${encodeURIComponent(storeId)}/refresh?force=${force}`, "POST", {}, { timeoutMs: PROBE_TIMEOUT_MS });
+  request<StoreQuotaReadings>(`${READINGS}/${encodeURIComponent(storeId)}/refresh?force=${force}`, "POST", {}, {
+    timeoutMs: PROBE_TIMEOUT_MS,
+    shape: { readings: {} },
+  });

@@ -29,7 +29,9 @@ export function StoreRemarkDialog({ store, onSaved, onClose }: Props) {
   };
 
   return (
-    <LockedModal open title="编辑店铺备注" okText="保存" cancelText="取消" busy={saving} onOk={() => void save()} onCancel={onClose}>
+    <LockedModal open title="编辑店铺备注" okText="保存" cancelText="取消" busy={saving}
+      hasChanges={() => remark !== store.remark}
+      onOk={() => void save()} onCancel={onClose}>
       <Input.TextArea
         className="store-remark-input"
         aria-label="店铺备注"

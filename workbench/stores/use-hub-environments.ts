@@ -51,21 +51,24 @@ export function useHubEnvironments(storeId: string) {
   const [groups, setGroups] = useState<HubEnvironmentGroup[]>([]);
   const [selected, setSelected] = useState("");
   const [loading, setLoading] = useState(true);
+  const [failure, setFailure] = useState("");
 
   /** Applies what was read unless something newer is under way. */
   const follow = useCallback(
-    <Answer>(answer: Promise<Answer>, apply: (answer: Answer) => void, failure = "浏览器环境加载失败") => {
+    <Answer>(answer: Promise<Answer>, apply: (answer: Answer) => void, told = "浏览器环境加载失败") => {
       const request = requests.begin();
       return answer.then(
         (value) => {
           if (!request.isCurrent()) return;
           apply(value);
+          setFailure("");
           setLoading(false);
         },
         (error: unknown) => {
           if (!request.isCurrent()) return;
           console.error("The browser environments could not be read", error);
-          message.error(failure);
+          message.error(told);
+          setFailure(told);
           setLoading(false);
         },
       );
@@ -76,11 +79,11 @@ export function useHubEnvironments(storeId: string) {
   useEffect(() => {
     const open = async () => {
       const bound = (await getStoreHubBinding(storeId)) ?? undefined;
+      setBinding(bound); // Also for a seller who has turned to another browser by now.
       const first = { ...FIRST_QUERY, choice: choiceOf(bound) };
       return { bound, first, answers: await readAll(first) };
     };
     void follow(open(), ({ bound, first, answers: [firstPage, firstGroups] }) => {
-      setBinding(bound);
       setSelected(bound?.container_code ?? "");
       setQuery(first);
       setPage(firstPage);
@@ -100,6 +103,7 @@ export function useHubEnvironments(storeId: string) {
     groups,
     selected,
     loading,
+    failure,
     select: setSelected,
     choose(choice: EnvironmentChoice) {
       const next = { ...FIRST_QUERY, choice, pageSize: query.pageSize };

@@ -1,23 +1,26 @@
 import { App } from "antd";
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import type { StoreCredential, StoreHubBinding } from "../../contracts/core/stores";
 import { listSheinStores, listStoreHubBindings } from "../core-api/stores";
 import { errorMessageOr } from "../shared/error-message";
 import { useLatestRequestController } from "../shared/latest-request";
+import type { StoreScope } from "./store-management-model";
 
-/** The stores of this computer and their browser environments. `market` is absent for the stores of every site. */
-export function useStoreList(market: string | undefined) {
+/** The stores of this computer and their browser environments, of the active market or of every site. */
+export function useStoreList(scope: StoreScope, activeMarket: string) {
   const { message } = App.useApp();
   const [stores, setStores] = useState<readonly StoreCredential[]>([]);
   const [hubBindings, setHubBindings] = useState<ReadonlyMap<string, StoreHubBinding>>(new Map());
-  const [settled, setSettled] = useState<{ market: string | undefined }>();
-  const loading = !settled || settled.market !== market;
+  const [settled, setSettled] = useState<StoreScope>();
+  const loading = settled !== scope;
   const [error, setError] = useState("");
   const requests = useLatestRequestController();
+  const isReading = useRef(false);
 
   const read = useCallback(() => {
     const request = requests.begin();
-    return Promise.all([listSheinStores(market), listStoreHubBindings()])
+    isReading.current = true;
+    return Promise.all([listSheinStores(scope === "all" ? undefined : activeMarket), listStoreHubBindings()])
       .then(
         ([listed, bindings]) => {
           if (!request.isCurrent()) return;
@@ -31,8 +34,12 @@ export function useStoreList(market: string | undefined) {
           if (request.isCurrent()) setError(text);
         },
       )
-      .finally(() => request.isCurrent() && setSettled({ market }));
-  }, [market, message, requests]);
+      .finally(() => {
+        if (!request.isCurrent()) return;
+        isReading.current = false;
+        setSettled(scope);
+      });
+  }, [scope, activeMarket, message, requests]);
 
   useEffect(() => void read(), [read]);
 
@@ -41,9 +48,13 @@ export function useStoreList(market: string | undefined) {
     return read();
   }, [read]);
 
+  /** A reading begun before the change may still bring the state before it. */
+  const readAgain = useCallback(() => void (isReading.current && read()), [read]);
+
   const replaceStore = useCallback((changed: StoreCredential) => {
     setStores((known) => known.map((store) => (store.id === changed.id ? changed : store)));
-  }, []);
+    readAgain();
+  }, [readAgain]);
 
   const replaceHubBinding = useCallback((storeId: string, binding: StoreHubBinding | undefined) => {
     setHubBindings((known) => {
@@ -52,7 +63,8 @@ export function useStoreList(market: string | undefined) {
       else next.delete(storeId);
       return next;
     });
-  }, []);
+    readAgain();
+  }, [readAgain]);
 
   return { stores, hubBindings, loading, error, load, replaceStore, replaceHubBinding };
 }

@@ -15,7 +15,8 @@ export function useStoreWorkspace(onSynced: () => Promise<void>) {
   const [snapshot, setSnapshot] = useState<Partial<CloudBindingSnapshot>>({ stores: [] });
   const [loading, setLoading] = useState(true);
   const [busy, setBusy] = useState(false);
-  const [error, setError] = useState("");
+  const [readingError, setReadingError] = useState("");
+  const [syncError, setSyncError] = useState("");
   const [notice, setNotice] = useState("");
   const mounted = useRef(false);
   const syncing = useRef(false);
@@ -31,23 +32,29 @@ export function useStoreWorkspace(onSynced: () => Promise<void>) {
       (reply) => {
         if (!request.isCurrent()) return;
         setSnapshot(reply);
-        setError(reply.error ?? "");
+        setReadingError(reply.error ?? "");
         setLoading(false);
       },
       (failure: unknown) => {
         if (!request.isCurrent()) return;
         console.warn("The account's stores could not be read", failure);
-        setError("账号店铺状态暂时无法刷新，保留已有内容；请稍后同步核对。");
+        setReadingError("账号店铺状态暂时无法刷新，保留已有内容；请稍后同步核对。");
         setLoading(false);
       },
     );
   }, [requests]);
 
-  const read = useCallback(async () => {
+  const follow = useCallback(async () => {
     if (syncing.current) return;
     setLoading(true);
     await readStatus();
   }, [readStatus]);
+
+  /** The seller looks for himself: what came of a sync is told by the list. */
+  const read = () => {
+    setSyncError("");
+    return follow();
+  };
 
   const sync = useCallback(async (confirmation?: StoreModeConfirmation) => {
     if (syncing.current) return;
@@ -55,19 +62,20 @@ export function useStoreWorkspace(onSynced: () => Promise<void>) {
     requests.cancel();
     setLoading(false);
     setBusy(true);
-    setError("");
+    setReadingError("");
+    setSyncError("");
     setNotice("");
     try {
       const reply = await (confirmation ? confirmStoreMode(confirmation) : syncCloudBindings());
       if (!mounted.current) return;
       setSnapshot(reply);
-      setError(reply.error ?? "");
+      setReadingError(reply.error ?? "");
       if (!reply.error) setNotice(confirmation ? "店铺接入信息已提交" : "账号店铺已同步");
       await latestOnSynced.current();
     } catch (failure) {
       if (!mounted.current) return;
       console.warn("The account's stores could not be synchronised", failure);
-      setError("暂时无法确认同步结果，请刷新核对；不会自动重复提交接入操作。");
+      setSyncError("暂时无法确认同步结果，请刷新核对；不会自动重复提交接入操作。");
     } finally {
       syncing.current = false;
       if (mounted.current) setBusy(false);
@@ -78,7 +86,7 @@ export function useStoreWorkspace(onSynced: () => Promise<void>) {
     mounted.current = true;
     const onAuthorized = (event: Event) => {
       if (!externalStoreId((event as CustomEvent).detail)) return;
-      void read();
+      void follow();
       void latestOnSynced.current();
     };
     const onUnbound = (event: Event) => {
@@ -92,8 +100,8 @@ export function useStoreWorkspace(onSynced: () => Promise<void>) {
       window.removeEventListener(STORE_AUTHORIZED_EVENT, onAuthorized);
       window.removeEventListener(STORE_UNBOUND_EVENT, onUnbound);
     };
-  }, [read, readStatus, sync]);
-  useVisibilityPolling(read, { intervalMs: POLL_INTERVAL_MS, runWhenVisible: false });
+  }, [follow, readStatus, sync]);
+  useVisibilityPolling(follow, { intervalMs: POLL_INTERVAL_MS, runWhenVisible: false });
 
-  return { snapshot, loading, busy, error, notice, read, sync };
+  return { snapshot, loading, busy, error: syncError || readingError, notice, read, sync };
 }

@@ -1,10 +1,11 @@
 import { Tag } from "antd";
+import { LockedModal } from "../../shared/page/locked-modal";
 import { rowMode, type LocalStoreRow } from "../store-management-model";
 import { AuthorizationCard } from "./authorization-card";
 import { BindingsCard } from "./bindings-card";
 import { ConnectionCard } from "./connection-card";
 import { ProfilesCard } from "./profiles-card";
-import { useBitBrowserPanel, type PanelStore } from "./use-bitbrowser-panel";
+import { useBitBrowserPanel, type BitBrowserPanelModel, type PanelStore } from "./use-bitbrowser-panel";
 import "../bitbrowser-ui.css";
 
 interface Props {
@@ -23,7 +24,28 @@ const panelStore = (store: LocalStoreRow): PanelStore => ({
 
 /** Ties the workbench to the BitBrowser on this computer: connection, profiles, authorization and bindings. */
 export function BitBrowserPanel({ store, onChanged }: Props) {
+  return <PanelCards panel={useBitBrowserPanel(store && panelStore(store), onChanged)} />;
+}
+
+export function BitBrowserDialog({ store, onChanged, onClose }: Props & { onClose: () => void }) {
   const panel = useBitBrowserPanel(store && panelStore(store), onChanged);
+  return (
+    <LockedModal
+      open
+      className="bit-browser-modal"
+      width={1000}
+      title={store ? "比特浏览器 · 店铺环境" : "比特浏览器接入"}
+      footer={null}
+      hasChanges={() => panel.isDirty}
+      onCancel={onClose}
+    >
+      <PanelCards panel={panel} />
+    </LockedModal>
+  );
+}
+
+function PanelCards({ panel }: { panel: BitBrowserPanelModel }) {
+  const { store } = panel;
   return (
     <section className="bit-panel" aria-label={store ? "比特店铺环境接入" : "比特浏览器接入"}>
       <header className="bit-panel-header">
@@ -31,7 +53,7 @@ export function BitBrowserPanel({ store, onChanged }: Props) {
           <h3>比特浏览器接入</h3>
           <p>
             {store
-              ? `${store.store_name || "目标店铺"} · 店铺 ID ${store.supplier_id || "待核对"}`
+              ? `${store.name || "目标店铺"} · 店铺 ID ${store.supplierId || "待核对"}`
               : "连接本机比特浏览器，准备采集插件，并在指定环境中完成店铺授权。"}
           </p>
         </div>

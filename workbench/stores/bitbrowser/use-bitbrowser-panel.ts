@@ -37,6 +37,8 @@ interface PanelState {
   areBindingsStale: boolean;
   mode: BusinessMode | "";
   error: string;
+  /** Of the last automatic reading, which leaves the messages of the seller's own actions alone. */
+  followError: string;
   notice: string;
   operation: FollowedAuthorization | undefined;
   hasPollStopped: boolean;
@@ -66,6 +68,7 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
     areBindingsStale: false,
     mode: store?.mode ?? "",
     error: "",
+    followError: "",
     notice: "",
     operation: undefined,
     hasPollStopped: false,
@@ -73,18 +76,18 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
   const update = useCallback((changes: Partial<PanelState>) => setState((known) => ({ ...known, ...changes })), []);
   const { settings, selected, operation, page } = state;
 
-  const perform = (work: (step: Step) => Promise<void>) =>
+  const perform = (work: (step: Step) => Promise<void>, isAutomatic = false) =>
     run(async (isCurrent) => {
       const step: Step = async (answer) => {
         const value = await answer;
         if (!isCurrent()) throw SUPERSEDED;
         return value;
       };
-      update({ error: "", notice: "" });
+      update(isAutomatic ? { followError: "" } : { error: "", followError: "", notice: "" });
       try {
         await work(step);
       } catch (error) {
-        if (isCurrent()) update({ error: safeError(error, state.key) });
+        if (isCurrent()) update({ [isAutomatic ? "followError" : "error"]: safeError(error, state.key) });
       }
     });
 
@@ -125,14 +128,14 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
     }
     return answer.status;
   };
-  const readAuthorization = async (followed: FollowedAuthorization) => {
+  const readAuthorization = async (followed: FollowedAuthorization, isAutomatic = false) => {
     let status: FollowedAuthorization["status"] | undefined;
     await perform(async (step) => {
       status = await readInto(followed, step);
-    });
+    }, isAutomatic);
     return status;
   };
-  useFollowing(operation, readAuthorization, () => update({ hasPollStopped: true }));
+  useFollowing(operation, (followed) => readAuthorization(followed, true), () => update({ hasPollStopped: true }));
 
   const isDirty =
     settings !== undefined && (state.address.trim() !== settings.base_url || state.key !== "" || state.clearKey);
@@ -141,6 +144,7 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
 
   return {
     ...state,
+    error: state.error || state.followError,
     store,
     busy,
     isDirty,

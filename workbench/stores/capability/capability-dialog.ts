@@ -1,5 +1,6 @@
 import type { StoreCapabilitySnapshot, StoreCredential } from "../../../contracts/core/stores";
 import { errorMessageOr } from "../../shared/error-message";
+import { keepFocusInside } from "../../shared/keep-focus-inside";
 import { makeElement as make } from "../../shared/make-element";
 import { QUOTAS_UPDATED_EVENT } from "../store-events";
 import { CAPABILITY_STYLE } from "./capability-style";
@@ -87,6 +88,7 @@ function buildDialog() {
   };
   const onKey = (event: KeyboardEvent) => {
     if (event.key === "Escape") close();
+    if (event.key === "Tab") keepFocusInside(overlay, event);
   };
   select.addEventListener("change", () => void load(false));
   refresh.addEventListener("click", () => void load(true));
