@@ -16,6 +16,8 @@ export function useHeatGeneration(market: string, productIds: readonly string[])
   const [checking, setChecking] = useState(false);
   const [generating, setGenerating] = useState(false);
   const [open, setOpen] = useState(false);
+  // As ticked when the seller asked: a refresh of the list must not turn a few products into all.
+  const [targetIds, setTargetIds] = useState(productIds);
   const [mode, setMode] = useState<Mode>("missing");
   const warn = (title: string, content: ReactNode) => modal.warning({ title, content, okText: "我知道了", centered: true });
 
@@ -25,6 +27,7 @@ export function useHeatGeneration(market: string, productIds: readonly string[])
       const heatMaps = await listHeatMaps({ status: "启用", targetMarket: market });
       if (heatMaps.some((item) => item.images.length > 0)) {
         setMode("missing");
+        setTargetIds(productIds);
         setOpen(true);
       } else {
         warn("暂无可用热图", `当前${marketLabel(market)}站点还没有维护已启用的热图，请先到“防铺货核价图管理”添加热图。`);
@@ -64,7 +67,7 @@ export function useHeatGeneration(market: string, productIds: readonly string[])
   const generate = async () => {
     setGenerating(true);
     try {
-      report(await generatePackHeatMaps({ target_market: market, product_ids: [...productIds], mode }));
+      report(await generatePackHeatMaps({ target_market: market, product_ids: [...targetIds], mode }));
     } catch (error) {
       warn("无法生成热图", errorMessageOr(error, "热图生成失败，请稍后重试"));
     } finally {
@@ -85,8 +88,8 @@ export function useHeatGeneration(market: string, productIds: readonly string[])
       onCancel={() => setOpen(false)}
     >
       <p>
-        {productIds.length
-          ? `将处理已勾选的 ${productIds.length} 个商品。`
+        {targetIds.length
+          ? `将处理已勾选的 ${targetIds.length} 个商品。`
           : `当前未勾选商品，将处理${marketLabel(market)}站点的全部商品采集素材包。`}
       </p>
       <Radio.Group

@@ -10,21 +10,23 @@ type Props = Omit<CatalogDialogProps, "onClose"> & { disabled?: boolean };
 
 /** Tags and title phrases for the ticked products. */
 export function CatalogBulkActions({ disabled = false, ...dialog }: Props) {
-  const [open, setOpen] = useState<"tags" | "keyword" | null>(null);
+  /** What a dialog works on is settled when it opens; the ticks go with every refresh of the list. */
+  const [open, setOpen] = useState<{ dialog: "tags" | "keyword"; productIds: readonly string[] } | null>(null);
   useSourceTitleRepair(dialog.rows.length > 0, dialog.onChanged);
   const count = dialog.productIds.length;
-  const close = () => setOpen(null);
+  const show = (name: "tags" | "keyword") => setOpen({ dialog: name, productIds: dialog.productIds });
+  const opened = open && { ...dialog, productIds: open.productIds, onClose: () => setOpen(null) };
 
   return (
     <>
-      <Button disabled={disabled} onClick={() => setOpen("tags")}>
+      <Button disabled={disabled} onClick={() => show("tags")}>
         <CountedCaption caption="标签管理" count={count} />
       </Button>
-      <Button disabled={disabled || !count} onClick={() => setOpen("keyword")}>
+      <Button disabled={disabled || !count} onClick={() => show("keyword")}>
         <CountedCaption caption="标题加热搜词" count={count} />
       </Button>
-      {open === "tags" && <TagsDialog {...dialog} onClose={close} />}
-      {open === "keyword" && <KeywordDialog {...dialog} onClose={close} />}
+      {opened && open.dialog === "tags" && <TagsDialog {...opened} />}
+      {opened && open.dialog === "keyword" && <KeywordDialog {...opened} />}
     </>
   );
 }

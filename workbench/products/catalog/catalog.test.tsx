@@ -53,13 +53,15 @@ it("keeps a chosen tag in another spelling, and gives it up when the market has 
   expect(sessionStorage.getItem("ai-catalog-tag:US")).toBeNull();
 });
 
-it("previews a phrase when the typing pauses, and does not apply what fits no title", async () => {
-  render(
+it("previews a phrase when the typing pauses, for the products that were ticked when it opened", async () => {
+  const library = (productIds: string[]) => (
     <App>
-      <CatalogBulkActions productIds={["product-1"]} rows={[]} targetMarket="US" onChanged={() => {}} />
-    </App>,
+      <CatalogBulkActions productIds={productIds} rows={[]} targetMarket="US" onChanged={() => {}} />
+    </App>
   );
+  const { rerender } = render(library(["product-1"]));
   fireEvent.click(screen.getByText("标题加热搜词"));
+  rerender(library([]));
   const field = screen.getByPlaceholderText("输入或从下方选择已保存的短语");
   fireEvent.change(field, { target: { value: "ab" } });
   fireEvent.change(field, { target: { value: "abc " } });

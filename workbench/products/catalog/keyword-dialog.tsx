@@ -2,6 +2,7 @@ import { App, Button, Input } from "antd";
 import { useEffect, useState } from "react";
 import type { HotKeywordResult } from "../../../contracts/core/products";
 import { announceCatalogChange, applyHotKeyword, deleteHotKeyword, listHotKeywords, saveHotKeyword } from "./catalog-api";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { KeywordPreview } from "./keyword-preview";
@@ -17,9 +18,10 @@ export function KeywordDialog({ productIds, onChanged, onClose }: Props) {
   const { busy, error, setError, act } = useDialogAction();
   const [text, setText] = useState("");
   const [phrases, setPhrases] = useState<string[]>([]);
+  const [applications, setApplications] = useState(0);
   const [result, setResult] = useState<HotKeywordResult>();
   const keyword = text.trim();
-  const previewed = useKeywordPreview(productIds, keyword);
+  const previewed = useKeywordPreview(productIds, keyword, applications);
 
   useEffect(() => {
     listHotKeywords().then(
@@ -47,7 +49,8 @@ export function KeywordDialog({ productIds, onChanged, onClose }: Props) {
   const apply = () =>
     act("处理失败，请重试", async () => {
       setResult(undefined);
-      const outcome = await applyHotKeyword(productIds, keyword);
+      // Whatever came of it, the titles are no longer those of the preview.
+      const outcome = await applyHotKeyword(productIds, keyword).finally(() => setApplications((count) => count + 1));
       setResult(outcome);
       message.success(`已完成 ${outcome.changed_products} 个，超长或格式不符跳过 ${outcome.skipped_over_limit ?? 0} 个`);
       await announceCatalogChange();
@@ -61,21 +64,22 @@ export function KeywordDialog({ productIds, onChanged, onClose }: Props) {
       title="批量修改准备发布标题"
       width={700}
       busy={busy}
+      hasChanges={() => keyword !== "" && !result && !phrases.includes(keyword)}
+      okText="修改准备发布标题"
+      okButtonProps={{ disabled: busy || !previewed.preview?.ready }}
+      cancelText="关闭"
+      onOk={apply}
       onCancel={onClose}
       styles={{ body: { maxHeight: "calc(100vh - 210px)", overflow: "auto" } }}
-      footer={
+      footer={(_, { OkBtn, CancelBtn }) => (
         <>
-          <Button disabled={busy} onClick={onClose}>
-            关闭
-          </Button>
+          <CancelBtn />
           <Button disabled={busy || !keyword} onClick={savePhrase}>
             保存当前短语
           </Button>
-          <Button type="primary" loading={busy} disabled={busy || !previewed.preview?.ready} onClick={apply}>
-            修改准备发布标题
-          </Button>
+          <OkBtn />
         </>
-      }
+      )}
     >
       <p>
         只修改本地准备发布资料包和当前站点发布文案标题；原采集商品标题保持不变。尚未选定发布店铺和类目，暂按 150
@@ -112,7 +116,8 @@ export function KeywordDialog({ productIds, onChanged, onClose }: Props) {
       <KeywordPreview {...previewed} />
       <p className="muted-text">已发布到 SHEIN 的商品标题不会自动改变。</p>
       {result && (
-        <section role="status" className="catalog-prefix-result">
+        // The preview above it grows once more when it has been asked anew.
+        <section ref={previewed.previewing ? null : bringIntoView} role="status" className="catalog-prefix-result">
           <strong>处理完成</strong>
           <p>
             {`成功 ${result.changed_products} 个；已有前缀跳过 ${result.skipped_already_prefixed} 个；超长、格式不符或无资料包跳过 ${result.skipped_over_limit ?? 0} 个。`}
@@ -125,7 +130,7 @@ export function KeywordDialog({ productIds, onChanged, onClose }: Props) {
         </section>
       )}
       {error && (
-        <p role="alert" className="catalog-management-error">
+        <p key={error} ref={bringIntoView} role="alert" className="catalog-management-error">
           {error}
         </p>
       )}

@@ -7,7 +7,7 @@ export function CatalogRowTags({ tags }: { tags: readonly unknown[] | undefined 
   return (
     <div className="catalog-row-tags" role="group" aria-label="商品标签">
       {texts.slice(0, SHOWN).map((tag) => (
-        <span key={tag} className="catalog-tag-chip">
+        <span key={tag} className="catalog-tag-chip" title={tag}>
           {tag}
         </span>
       ))}

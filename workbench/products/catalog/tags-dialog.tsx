@@ -2,6 +2,7 @@ import { App, Button, Input } from "antd";
 import { useCallback, useEffect, useState } from "react";
 import type { CatalogTag, Product } from "../../../contracts/core/products";
 import { addCatalogTags, announceCatalogChange, deleteCatalogTag, listCatalogTags, removeCatalogTag } from "./catalog-api";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { splitList } from "../../shared/split-list";
@@ -68,18 +69,13 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
       className="catalog-management-modal"
       title="商品标签管理"
       width={720}
+      okText="添加到勾选商品"
+      okButtonProps={{ disabled: busy || !productIds.length || !text.trim() }}
+      cancelText="关闭"
       busy={busy}
+      hasChanges={() => text.trim() !== ""}
+      onOk={add}
       onCancel={onClose}
-      footer={
-        <>
-          <Button disabled={busy} onClick={onClose}>
-            关闭
-          </Button>
-          <Button type="primary" loading={busy} disabled={busy || !productIds.length || !text.trim()} onClick={add}>
-            添加到勾选商品
-          </Button>
-        </>
-      }
     >
       <p>{`已勾选 ${productIds.length} 个商品。可以新增标签、从勾选商品移除，或删除当前站点的整个标签。`}</p>
       <label className="catalog-management-field">
@@ -102,7 +98,9 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
           const among = countTicked(tag);
           return (
             <div key={tag} className="catalog-tag-manager-row">
-              <span className="catalog-tag-chip">{tag}</span>
+              <span className="catalog-tag-chip" title={tag}>
+                {tag}
+              </span>
               <span className="muted-text">{`${count} 个商品${among ? ` · 已勾选 ${among}` : ""}`}</span>
               <Button size="small" disabled={busy || !among} onClick={() => removeFromTicked(tag)}>
                 从勾选移除
@@ -116,7 +114,7 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
         {tags?.length === 0 && <p className="muted-text">当前站点暂无标签。勾选商品后可在上方创建。</p>}
       </section>
       {error && (
-        <p role="alert" className="catalog-management-error">
+        <p key={error} ref={bringIntoView} role="alert" className="catalog-management-error">
           {error}
         </p>
       )}

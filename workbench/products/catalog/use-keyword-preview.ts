@@ -11,11 +11,11 @@ interface Answer {
   error?: string;
 }
 
-/** What the phrase would make of the products' titles, asked when the typing pauses. */
-export function useKeywordPreview(productIds: readonly string[], keyword: string) {
+/** What the phrase would make of the products' titles, asked when the typing pauses and after each application. */
+export function useKeywordPreview(productIds: readonly string[], keyword: string, applications: number) {
   const [answer, setAnswer] = useState<Answer>();
   const ids = productIds.join("|");
-  const question = ids && keyword ? `${ids} ${keyword}` : "";
+  const question = ids && keyword ? `${applications} ${ids} ${keyword}` : "";
 
   useEffect(() => {
     if (!question) return undefined;
