@@ -28,7 +28,8 @@ const DANGEROUS = /删除|清除|解绑|退出/;
 const ARROWS = /[←→↗↻]/;
 const WITHOUT_ICON =
   ".ant-pagination-item, .ant-pagination-item-link, .ant-tabs-tab-btn, [role='tab'], .side-menu *, .image-slot-secondary-actions *";
-const ANY_ICON = ".marvik-button-icon, .anticon, svg";
+/** A spinner is none: it comes and goes. */
+const ANY_ICON = ".marvik-button-icon, .anticon:not(.anticon-loading), svg:not(.anticon-loading *)";
 
 export function buttonIcon(caption: string): IconName | undefined {
   if (ARROWS.test(caption)) return undefined;
