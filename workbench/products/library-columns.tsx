@@ -31,6 +31,7 @@ export function libraryColumns({ offset, thumbnails, actions }: Context): TableC
     {
       title: "商品",
       width: 470,
+      fixed: "left",
       render: (_, product) => <ProductCell product={product} thumbnail={thumbnails[product.id]} actions={actions} />,
     },
     {
