@@ -138,6 +138,7 @@ function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) 
       layout="vertical"
       onFinish={(values) => void save(values)}
     >
+      {!isKnown && !failed && <Skeleton active className="product-draft-overview" paragraph={{ rows: 4 }} />}
       <Form.Item name="title" label="商品标题" rules={[{ required: true, whitespace: true, message: "请输入商品标题" }]}>
         <Input />
       </Form.Item>

@@ -33,7 +33,8 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
   const { busy, run } = useGuardedOperation();
   const [stored] = useState(() => skuDraftRows(variants));
   const [rows, setRows] = useState(stored);
-  const [problem, setProblem] = useState("");
+  const [refused, setRefused] = useState(false);
+  const wrong = refused ? rows.find(skuProblem) : undefined;
   const [{ page, pageSize }, setPage] = useState({ page: 1, pageSize: DEFAULT_PAGE_SIZE });
   // Cells are merged within the shown page only: one that reached into the next would shift its columns.
   const spans = useMemo(() => mainRowSpans(rows.slice((page - 1) * pageSize, page * pageSize)), [rows, page, pageSize]);
@@ -43,14 +44,12 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
 
   const save = () =>
     run(async () => {
-      const wrong = rows.findIndex(skuProblem);
-      if (wrong >= 0) {
-        const { main_label, sku_spec } = rows[wrong]!;
-        setPage({ page: Math.floor(wrong / pageSize) + 1, pageSize });
-        setProblem(`${main_label} · ${sku_spec}：${skuProblem(rows[wrong]!)}`);
+      const first = rows.findIndex(skuProblem);
+      setRefused(first >= 0);
+      if (first >= 0) {
+        setPage({ page: Math.floor(first / pageSize) + 1, pageSize });
         return;
       }
-      setProblem("");
       try {
         const saved = await updateProductVariants(productId, { variants: rows.map(variantUpdate) });
         message.success("SKU 已保存");
@@ -99,9 +98,9 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
           onChange: (next, size) => setPage({ page: next, pageSize: size }),
         })}
       />
-      {problem && (
+      {wrong && (
         <p className="dialog-problem" role="alert">
-          {problem}
+          {`${wrong.main_label} · ${wrong.sku_spec}：${skuProblem(wrong)}`}
         </p>
       )}
     </LockedModal>
