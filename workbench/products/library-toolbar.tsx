@@ -1,4 +1,3 @@
-import { DeleteOutlined, SendOutlined } from "@ant-design/icons";
 import { Button, Input, Select } from "antd";
 import { PRODUCT_WORKFLOW_STATUSES } from "../../contracts/core/products";
 import { BatchCopyButton } from "../ai/ai-copy-batch";
@@ -61,14 +60,13 @@ export function LibraryToolbar({ list, market, ...tools }: Props) {
       </Button>
       <Button
         type="primary"
-        icon={<SendOutlined />}
         loading={tools.submittingBatch}
         disabled={!publishable}
         onClick={tools.onPublish}
       >
         <CountedCaption caption="批量发布" count={publishable} />
       </Button>
-      <Button danger icon={<DeleteOutlined />} loading={tools.deleting} disabled={!removable} onClick={tools.onDelete}>
+      <Button danger loading={tools.deleting} disabled={!removable} onClick={tools.onDelete}>
         <CountedCaption caption="批量删除" count={removable} />
       </Button>
     </>
