@@ -1,5 +1,5 @@
-import { useState } from "react";
 import type { DashboardProductRow, DashboardSnapshot } from "../../../contracts/core/analytics";
+import { FallbackImage } from "../../shared/fallback-image";
 import { quantityText, rankProducts, type ProductOrder } from "../analytics-dashboard-model";
 import type { OnDetail } from "./detail-content";
 import { safeImage } from "./display-text";
@@ -35,7 +35,7 @@ export function ProductRanking({ snapshot, order, onSort, onDetail }: Props) {
               <li key={row.key}>
                 <button type="button" className="dash-product" onClick={() => onDetail("product", row)}>
                   <Rank index={index} />
-                  <ProductImage address={safeImage(row.image_url)} />
+                  <span className="dash-thumb"><FallbackImage src={safeImage(row.image_url)} fallback={<Icon name="box" />} /></span>
                   <span className="dash-stack">
                     <b title={name}>{name || "商品标识待核对"}</b>
                     <small>{row.store_name || "历史店铺"} · {row.market || "站点未返回"}</small>
@@ -60,16 +60,3 @@ const Quantity = ({ row }: { row: DashboardProductRow }) => (
     {row.missing_quantity_count > 0 && <span className="dash-badge">部分数量</span>}
   </>
 );
-
-function ProductImage({ address }: { address: string }) {
-  const [failed, setFailed] = useState("");
-  return (
-    <span className="dash-thumb">
-      {address && failed !== address ? (
-        <img src={address} alt="" loading="lazy" referrerPolicy="no-referrer" onError={() => setFailed(address)} />
-      ) : (
-        <Icon name="box" />
-      )}
-    </span>
-  );
-}

@@ -1,3 +1,4 @@
+import { FallbackImage } from "../../shared/fallback-image";
 import { RowButton } from "../../shared/row-button";
 import { TableTag, type TagColor } from "../../shared/table-tag";
 import { imageCaption, isCorrection, tickedKeys, type CleanupRow } from "./cleanup-rows";
@@ -53,7 +54,9 @@ export function CleanupRowCard({ row, session }: { row: CleanupRow; session: Cle
                 disabled={busy || !row.editable}
                 onChange={() => session.toggleImage(row, image.key)}
               />
-              <span className="heat-cleanup-picture">{isHttps(image.image_url) && <img src={image.image_url} alt="" loading="lazy" />}</span>
+              <span className="heat-cleanup-picture">
+                <FallbackImage src={isHttps(image.image_url) ? image.image_url : ""} fallback="图片无法显示" />
+              </span>
               <span>{imageCaption(image, isTicked)}</span>
             </label>
           );

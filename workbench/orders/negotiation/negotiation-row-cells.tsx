@@ -1,4 +1,5 @@
 import type { NegotiationRow } from "../../../contracts/core/price-negotiation";
+import { FallbackImage } from "../../shared/fallback-image";
 import { RowButton } from "../../shared/row-button";
 import { TableTag } from "../../shared/table-tag";
 import { StateTag } from "./submit/negotiation-state-tag";
@@ -7,14 +8,14 @@ import { canBatchAccept, canOperate, canRequote, safeSourceUrl } from "./rules/p
 
 export function NegotiationProduct({ row }: { row: NegotiationRow }) {
   const title = row.title || (row.skc_name && `商品 ${row.skc_name}`) || row.spu_name || row.discuss_sn;
-  const image = safeSourceUrl(row.image_url);
   return (
     <div className="negotiation-product">
-      {image ? (
-        <img src={image} alt="" width={52} height={52} loading="lazy" referrerPolicy="no-referrer" />
-      ) : (
-        <span className="negotiation-no-picture">商品</span>
-      )}
+      <FallbackImage
+        src={safeSourceUrl(row.image_url)}
+        width={52}
+        height={52}
+        fallback={<span className="negotiation-no-picture">商品</span>}
+      />
       <div>
         <strong title={title}>{title}</strong>
         <span>{row.store_name || row.credential_id}</span>
