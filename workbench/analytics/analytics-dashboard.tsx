@@ -3,6 +3,7 @@ import type { DashboardFilters, DashboardMarketRow } from "../../contracts/core/
 import { useAccount } from "../account/account-session";
 import { useActiveMarket } from "../market/active-market";
 import { presetDates, type DatePreset, type ProductOrder, type TrendMetric } from "./analytics-dashboard-model";
+import { useToday } from "./dashboard/clock";
 import { dashboardIdentity } from "./dashboard/dashboard-identity";
 import { DashboardHeader } from "./dashboard/dashboard-header";
 import type { DashboardDetail, OnDetail } from "./dashboard/detail-content";
@@ -32,8 +33,10 @@ export default function AnalyticsDashboardPage() {
   const root = useRef<HTMLDivElement>(null);
   const mode = useDisplayMode(root);
 
-  const [filters, setFilters] = useState<DashboardFilters>(() => ({ ...presetDates("7d"), market: "", store_key: "" }));
+  const today = useToday();
   const [preset, setPreset] = useState<DatePreset>("7d");
+  const [chosen, setFilters] = useState<DashboardFilters>(() => ({ ...presetDates("7d"), market: "", store_key: "" }));
+  const filters = preset === "custom" ? chosen : { ...chosen, ...presetDates(preset, today) };
   const [metric, setMetric] = useState<TrendMetric>("income");
   const [productOrder, setProductOrder] = useState<ProductOrder>("quantity");
   const [storeOrder, setStoreOrder] = useState<TrendMetric>("income");

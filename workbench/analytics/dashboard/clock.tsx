@@ -1,8 +1,10 @@
 import { useEffect, useState } from "react";
 import { beijingClock } from "../../shared/beijing-time";
+import { chinaDate } from "../analytics-dashboard-model";
 
-export function DashboardClock() {
-  const [now, setNow] = useState(() => Date.now());
+/** `read` of the present moment, followed from second to second while somebody can see the page. */
+function useNow<Value>(read: (milliseconds: number) => Value): Value {
+  const [value, setValue] = useState(() => read(Date.now()));
 
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -10,7 +12,7 @@ export function DashboardClock() {
       clearTimeout(timer);
       if (document.hidden) return;
       const time = Date.now();
-      setNow(time);
+      setValue(read(time));
       timer = setTimeout(tick, 1000 - (time % 1000));
     };
     tick();
@@ -19,8 +21,16 @@ export function DashboardClock() {
       clearTimeout(timer);
       document.removeEventListener("visibilitychange", tick);
     };
-  }, []);
+  }, [read]);
 
+  return value;
+}
+
+/** The day in Beijing: a screen may stay on over midnight. */
+export const useToday = () => useNow(chinaDate);
+
+export function DashboardClock() {
+  const now = useNow(Number);
   return (
     <time className="dash-clock" role="timer" aria-label="当前北京时间" dateTime={new Date(now).toISOString()}>
       {beijingClock(now).slice(0, 19).replace("T", " ")}

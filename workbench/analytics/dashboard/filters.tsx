@@ -1,9 +1,10 @@
 import { useState, type FormEvent } from "react";
 import type { DashboardFilters, DashboardSnapshot } from "../../../contracts/core/analytics";
-import { presetDates, validDates, type DatePreset } from "../analytics-dashboard-model";
+import { validDates, type DatePreset } from "../analytics-dashboard-model";
 import { Choice } from "./panel";
 
 interface Props {
+  /** As applied; the dates of a preset follow the day. */
   filters: DashboardFilters;
   onFilters: (filters: DashboardFilters) => void;
   preset: DatePreset;
@@ -19,8 +20,8 @@ export function Filters({ filters, onFilters, preset, onPreset, options, disable
   const stores = options?.stores.filter(({ markets }) => !market || markets.includes(market)) ?? [];
 
   const choosePreset = (chosen: DatePreset) => {
+    onFilters(filters); // A range of one's own begins with the one on screen.
     onPreset(chosen);
-    if (chosen !== "custom") onFilters({ ...filters, ...presetDates(chosen) });
   };
 
   return (
