@@ -2,7 +2,7 @@ import { createRoot } from "react-dom/client";
 import { keepFocusInside } from "../shared/keep-focus-inside";
 import { makeElement } from "../shared/make-element";
 import { CleanupDialog } from "./heat-cleanup/cleanup-dialog";
-import type { CleanupTask } from "./heat-cleanup/cleanup-session";
+import { createCleanupSession, type CleanupTask } from "./heat-cleanup/cleanup-session";
 
 interface HeatCleanupOptions extends Omit<CleanupTask, "language"> {
   language?: string;
@@ -25,10 +25,10 @@ export function openHeatCleanup({ language = "es", onFinish, ...task }: HeatClea
   const dialog = makeElement("div", { className: "heat-cleanup", tabIndex: -1, role: "dialog", ariaModal: "true", ariaLabel: "按 SKC 删除热图" });
   const overlay = makeElement("div", { className: "heat-cleanup-overlay" }, dialog);
   const root = createRoot(dialog);
-  let busy = true;
+  const session = createCleanupSession({ ...task, language }, () => root.render(<CleanupDialog session={session} onClose={close} />));
 
   const close = () => {
-    if (busy) return;
+    if (!session.mayClose()) return;
     document.removeEventListener("keydown", onKeyDown, true);
     root.unmount();
     overlay.remove();
@@ -51,5 +51,5 @@ export function openHeatCleanup({ language = "es", onFinish, ...task }: HeatClea
   document.addEventListener("keydown", onKeyDown, true);
   openDialog = dialog;
   dialog.focus();
-  root.render(<CleanupDialog task={{ ...task, language }} onBusy={(now) => (busy = now)} onClose={close} />);
+  void session.load();
 }

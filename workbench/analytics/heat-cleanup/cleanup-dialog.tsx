@@ -1,27 +1,16 @@
-import { useEffect, useMemo, useReducer } from "react";
 import { RowButton } from "../../shared/row-button";
 import { CleanupRowCard } from "./cleanup-row-card";
 import { isCorrection, pendingProducts, rowsOf, type CleanupProduct } from "./cleanup-rows";
-import { createCleanupSession, type CleanupSession, type CleanupTask } from "./cleanup-session";
+import type { CleanupSession } from "./cleanup-session";
 import "./heat-cleanup.css";
 
 interface Props {
-  task: CleanupTask;
-  onBusy: (busy: boolean) => void;
+  session: CleanupSession;
   onClose: () => void;
 }
 
-export function CleanupDialog({ task, onBusy, onClose }: Props) {
-  const [, redraw] = useReducer((count: number) => count + 1, 0);
-  const session = useMemo(() => createCleanupSession(task, redraw), [task]);
+export function CleanupDialog({ session, onClose }: Props) {
   const { products, summary, busy, stopping, acknowledged } = session.state;
-
-  useEffect(() => {
-    void session.load();
-  }, [session]);
-  useEffect(() => {
-    onBusy(busy);
-  }, [busy, onBusy]);
 
   const pending = pendingProducts(products).reduce((count, { rows }) => count + rows.length, 0);
   return (

@@ -68,6 +68,15 @@ test("every change of the choice asks for a new look", async () => {
   expect(session.state.acknowledged).toBe(false);
 });
 
+test("ticked pictures are given up only when asked for twice", async () => {
+  const { session, rows } = await open([row("红")]);
+  expect(session.mayClose()).toBe(true);
+  session.toggleImage(rows[0]!, "1");
+  expect(session.mayClose()).toBe(false);
+  session.toggleImage(rows[0]!, "2");
+  expect([session.mayClose(), session.mayClose()]).toEqual([false, true]);
+});
+
 test("after a failure nothing of the product is sent again", async () => {
   const { session, rows, actions } = await open([row("红"), row("蓝")], {
     plan: (body) => {

@@ -23,6 +23,8 @@ export interface CleanupState {
   /** The seller has looked at the ticked pictures; every change asks anew. */
   acknowledged: boolean;
   batchArmed: boolean;
+  /** The seller was told what closing would lose. */
+  closeArmed: boolean;
 }
 
 export type CleanupSession = ReturnType<typeof createCleanupSession>;
@@ -41,6 +43,7 @@ function outcomeText(outcome: QueueOutcome): string {
 export function createCleanupSession({ request, storeId, products, language }: CleanupTask, onChange: () => void) {
   const state: CleanupState = {
     products: [], summary: "正在读取商品图片…", busy: false, stopping: false, acknowledged: false, batchArmed: false,
+    closeArmed: false,
   };
 
   const change = (changes: Partial<CleanupState> = {}) => {
@@ -194,7 +197,7 @@ export function createCleanupSession({ request, storeId, products, language }: C
   }
 
   /** Any other choice of what to delete has to be looked at again. */
-  const choose = (changes: Partial<CleanupState> = {}) => change({ acknowledged: false, ...changes });
+  const choose = (changes: Partial<CleanupState> = {}) => change({ acknowledged: false, closeArmed: false, ...changes });
 
   return {
     state: state as Readonly<CleanupState>,
@@ -203,6 +206,15 @@ export function createCleanupSession({ request, storeId, products, language }: C
     replan,
     retryRow,
     retrySelected,
+
+    /** Never during work; with pictures ticked only when asked for twice. */
+    mayClose(): boolean {
+      if (state.busy) return false;
+      const hasTicks = rowsOf(state.products).some(({ editable, selected }) => editable && selected.size > 0);
+      if (!hasTicks || state.closeArmed) return true;
+      change({ closeArmed: true, summary: "已勾选的图片尚未提交。再次关闭将放弃这些勾选。" });
+      return false;
+    },
 
     stop: () => change({ stopping: true, summary: "正在等待当前 SKC 返回结果，随后停止。已受理的修改会保留记录。" }),
     acknowledge: (acknowledged: boolean) => change({ acknowledged }),
