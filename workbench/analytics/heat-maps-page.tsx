@@ -6,6 +6,7 @@ import { useActiveMarket } from "../market/active-market";
 import { errorMessageOr } from "../shared/error-message";
 import { ConfirmAction } from "../shared/page/confirm-action";
 import { PageHeader } from "../shared/page/page-header";
+import { useGuardedOperation } from "../shared/use-guarded-operation";
 import { HeatMapDialog } from "./heat-maps/heat-map-dialog";
 import { StatusByTagDialog } from "./heat-maps/status-by-tag-dialog";
 import { useHeatLibrary, type LibraryFilter } from "./heat-maps/use-heat-library";
@@ -21,6 +22,7 @@ export default function HeatMapsPage() {
   const { items, tags, loading, failure, filter, setFilter, reload } = useHeatLibrary(activeMarket);
   const [{ page, pageSize }, setPaging] = useState({ page: 1, pageSize: 12 });
   const [dialog, setDialog] = useState<OpenDialog>();
+  const { busy, run } = useGuardedOperation();
   const close = () => setDialog(undefined);
 
   const changePage = useCallback(
@@ -37,23 +39,24 @@ export default function HeatMapsPage() {
     void reload();
   };
 
-  const toggle = async (item: HeatMapItem) => {
-    const status = item.status === "启用" ? "禁用" : "启用";
-    try {
-      await updateHeatMap(item.id, { status });
-      await reload();
-      message.success(`热图已${status}`);
-    } catch (error) {
-      message.error(errorMessageOr(error, "状态更新失败"));
-    }
-  };
+  const toggle = (item: HeatMapItem) =>
+    run(async () => {
+      const status = item.status === "启用" ? "禁用" : "启用";
+      try {
+        await updateHeatMap(item.id, { status });
+        await reload();
+        message.success(`热图已${status}`);
+      } catch (error) {
+        message.error(errorMessageOr(error, "状态更新失败"));
+      }
+    });
 
   return (
     <>
       <PageHeader title="防铺货核价图管理" />
       <HeatLibraryView
         items={items}
-        loading={loading}
+        loading={loading || busy}
         failure={failure}
         market={activeMarket}
         tags={tags}

@@ -11,13 +11,13 @@ export interface HeatMapPlacement {
 export const listHeatMaps = (filter: { status?: string; targetMarket?: string; tag?: string } = {}) =>
   get<HeatMapItem[]>(
     `/api/heat-maps${queryString({ status: filter.status, target_market: filter.targetMarket, tag: filter.tag })}`,
-    [],
+    [{ images: [] }],
   );
 
 export const listHeatMapTags = () => get<string[]>("/api/heat-maps/tags", []);
 
 export const updateHeatMapStatuses = (change: HeatMapPlacement) =>
-  request<{ updated_count: number }>("/api/heat-maps/batch/status", "PATCH", change);
+  request<{ updated_count: number }>("/api/heat-maps/batch/status", "PATCH", change, { shape: { updated_count: 0 } });
 
 export const updateHeatMap = (heatMapId: string, changes: { status?: HeatMapStatus; tag?: string }) =>
   request<HeatMapItem>(`/api/heat-maps/${heatMapId}`, "PATCH", changes);

@@ -74,7 +74,8 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
     const results = await Promise.allSettled(batches.map(({ start }) => start()));
     const { successCount, failureCount, failureText } = summarizeHeatMapBatchResults(results, batches);
     const kind = !failureCount ? "success" : successCount ? "warning" : "error";
-    message[kind](`批量新增完成：成功 ${successCount} 张，失败 ${failureCount} 张${failureText}`);
+    // Which ones failed takes a while to read.
+    message[kind](`批量新增完成：成功 ${successCount} 张，失败 ${failureCount} 张${failureText}`, failureCount ? 12 : 3);
     if (successCount) onSaved();
   };
 
@@ -99,7 +100,17 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
   };
 
   return (
-    <LockedModal open width={720} title={texts.title} okText={texts.ok} cancelText="取消" busy={saving} onOk={() => void save()} onCancel={onClose}>
+    <LockedModal
+      open
+      width={720}
+      title={texts.title}
+      okText={texts.ok}
+      cancelText="取消"
+      busy={saving}
+      hasChanges={() => form.isFieldsTouched() || picked.length > 0}
+      onOk={() => void save()}
+      onCancel={onClose}
+    >
       <Form<Fields> className="dialog-form" form={form} layout="vertical" initialValues={{ status: item?.status ?? "启用", tag: item ? item.tag : DEFAULT_TAG }}>
         <Form.Item name="status" label="状态" rules={[{ required: true }]}>
           <Radio.Group options={["启用", "禁用"]} />

@@ -1,5 +1,5 @@
 import { App } from "antd";
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import type { HeatMapItem, HeatMapStatus } from "../../../contracts/core/heat-maps";
 import { listHeatMaps, listHeatMapTags } from "../../core-api/heat-maps";
 import { errorMessageOr } from "../../shared/error-message";
@@ -12,11 +12,15 @@ export interface LibraryFilter {
   tag: string;
 }
 
+const NO_ITEMS: HeatMapItem[] = [];
+
 /** The heat images of one market as the Core filters them, and the tags of the library. */
 export function useHeatLibrary(market: string) {
   const { message } = App.useApp();
   const requests = useLatestRequestController();
-  const [items, setItems] = useState<HeatMapItem[]>([]);
+  const tagRequests = useLatestRequestController();
+  /** With the filter that it was read by. */
+  const [list, setList] = useState<LibraryFilter & { found: HeatMapItem[] }>({ status: "", tag: "", found: [] });
   const [tags, setTags] = useState([DEFAULT_TAG]);
   const [filter, setFilter] = useState<LibraryFilter>({ status: "", tag: "" });
   const { status, tag } = filter;
@@ -30,7 +34,7 @@ export function useHeatLibrary(market: string) {
       .then(
         (found) => {
           if (!isCurrent()) return;
-          setItems(found);
+          setList({ status, tag, found });
           setFailure("");
         },
         (error: unknown) => {
@@ -43,26 +47,34 @@ export function useHeatLibrary(market: string) {
       .finally(() => isCurrent() && setSettled({ status, tag }));
   }, [market, message, requests, status, tag]);
 
-  const readTags = useCallback(
-    () =>
-      listHeatMapTags().then(
-        (found) => {
-          setTags(found);
-          setFilter((current) => (current.tag && !found.includes(current.tag) ? { ...current, tag: "" } : current));
-        },
-        (error: unknown) => void message.error(errorMessageOr(error, "热图标签加载失败")),
-      ),
-    [message],
-  );
+  const readTags = useCallback(() => {
+    const { isCurrent } = tagRequests.begin();
+    return listHeatMapTags().then(
+      (found) => {
+        if (!isCurrent()) return;
+        setTags(found);
+        setFilter((current) => (current.tag && !found.includes(current.tag) ? { ...current, tag: "" } : current));
+      },
+      (error: unknown) => void (isCurrent() && message.error(errorMessageOr(error, "热图标签加载失败"))),
+    );
+  }, [message, tagRequests]);
 
-  useEffect(() => void readItems(), [readItems]);
+  /** By the filter of now: a reload is often asked for by a write that began under another. */
+  const readLatest = useRef(readItems);
+  useEffect(() => {
+    readLatest.current = readItems;
+    void readItems();
+  }, [readItems]);
   useEffect(() => void readTags(), [readTags]);
 
   const reload = useCallback(async () => {
     setSettled(undefined);
-    await Promise.all([readItems(), readTags()]);
-  }, [readItems, readTags]);
+    await Promise.all([readLatest.current(), readTags()]);
+  }, [readTags]);
 
   const loading = settled?.status !== status || settled.tag !== tag;
+  // While another filter's list is read the old one stays, out of reach. It must not stand in for one that failed.
+  const isOwn = list.status === status && list.tag === tag;
+  const items = loading || isOwn ? list.found : NO_ITEMS;
   return { items, tags, loading, failure, filter, setFilter, reload };
 }

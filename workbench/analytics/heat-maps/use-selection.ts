@@ -54,7 +54,8 @@ export function useSelection({ items, loading, scope, onChanged }: Options) {
         report.failed.push({ id: item.id, tag: item.tag || DEFAULT_TAG, reason: errorMessageOr(error, "操作失败") });
       }
     }
-    setChosen({ scope, ids: new Set(report.failed.map(({ id }) => id)), report });
+    // Filter or search may have changed meanwhile; what became of the images is told all the same.
+    setChosen((now) => ({ scope: now.scope, ids: new Set(report.failed.map(({ id }) => id)), report }));
     await onChanged();
     if (report.failed.length) message.warning(`处理完成：成功 ${report.succeeded} 张，失败 ${report.failed.length} 张`);
     else message.success(`已处理 ${report.succeeded} 张素材`);
