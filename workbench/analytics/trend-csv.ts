@@ -1,9 +1,20 @@
+import { readNumber } from "../../contracts/checks/number-text";
 import type { TrendKeywordInput } from "../../contracts/core/trends";
 
 const HEADER = ["keyword", "关键词"];
 
 export const splitTrendList = (text: string | undefined): string[] =>
   (text ?? "").split(/[,，\r\n]/).map((part) => part.trim()).filter(Boolean);
+
+/** Undefined for what is no text, or not UTF-8: its keywords would be rubbish, each to be deleted by hand. */
+export function csvText(file: ArrayBuffer): string | undefined {
+  try {
+    const text = new TextDecoder("utf-8", { fatal: true }).decode(file);
+    return /[^\P{Cc}\t\r\n]/u.test(text) ? undefined : text;
+  } catch {
+    return undefined;
+  }
+}
 
 /** Columns by place: keyword, category, score, observation, tags. There is no quoting, so no cell can hold a comma. */
 export function parseTrendCsv(text: string): TrendKeywordInput[] {
@@ -18,6 +29,5 @@ export function parseTrendCsv(text: string): TrendKeywordInput[] {
 }
 
 function scoreOf(cell: string | undefined): number | null {
-  const score = Number(cell || 0);
-  return Number.isFinite(score) ? score : null;
+  return cell ? (readNumber(cell) ?? null) : 0;
 }

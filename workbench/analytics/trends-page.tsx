@@ -10,8 +10,9 @@ import { DataTable } from "../shared/page/data-table";
 import { PageHeader } from "../shared/page/page-header";
 import { EmptyState } from "../shared/page/state-view";
 import { TablePageCard, TablePageToolbar } from "../shared/page/table-page";
+import { useGuardedOperation } from "../shared/use-guarded-operation";
 import { tablePagination } from "../shared/table";
-import { parseTrendCsv, splitTrendList } from "./trend-csv";
+import { csvText, parseTrendCsv, splitTrendList } from "./trend-csv";
 import { HAS_PRODUCT, trendColumns } from "./trends/trend-columns";
 import { TrendDialog } from "./trends/trend-dialog";
 import { useTrends } from "./trends/use-trends";
@@ -24,10 +25,11 @@ export default function TrendsPage() {
   const { message, modal } = App.useApp();
   const navigate = useNavigate();
   const { cardRef, scrollY } = useAdaptiveTableScroll();
-  const { keywords, loading, failure, load, providers, provider, setProvider, report } = useTrends();
-  const [search, setSearch] = useState("");
+  const { keywords, loading, failure, search, changeSearch, load, providers, provider, setProvider, report } = useTrends();
   const [market, setMarket] = useState("US");
-  const [discovering, setDiscovering] = useState(false);
+  const discovery = useGuardedOperation();
+  const csvImport = useGuardedOperation();
+  const drafts = useGuardedOperation();
   const [adding, setAdding] = useState(false);
 
   const add = async (keyword: TrendKeywordInput) => {
@@ -41,45 +43,48 @@ export default function TrendsPage() {
     void load("");
   };
 
-  const importCsv = async (file: File) => {
-    try {
-      const rows = parseTrendCsv(await file.text());
-      if (!rows.length) return void message.warning("CSV 中没有可导入的关键词");
-      for (const row of rows) await createTrendKeyword(row);
-      message.success(`已导入 ${rows.length} 个关键词`);
-      await load("");
-    } catch (error) {
-      report("CSV 导入失败", error);
-    }
-  };
+  const importCsv = (file: File) =>
+    csvImport.run(async () => {
+      try {
+        const text = csvText(await file.arrayBuffer());
+        if (text === undefined) return void message.error("无法读取该文件：请选择以 UTF-8 编码保存的 CSV 文件", 8);
+        const rows = parseTrendCsv(text);
+        if (!rows.length) return void message.warning("CSV 中没有可导入的关键词");
+        for (const row of rows) await createTrendKeyword(row);
+        message.success(`已导入 ${rows.length} 个关键词`);
+        await load("");
+      } catch (error) {
+        report("CSV 导入失败", error);
+      }
+    });
 
-  const discover = async () => {
-    setDiscovering(true);
-    try {
-      const { discovered_count: count } = await discoverTrends({
-        provider_name: provider,
-        seed_keywords: splitTrendList(search),
-        target_market: market,
-        limit: DISCOVERED_AT_ONCE,
-      });
-      message.success(`已发现 ${count} 个趋势关键词`);
-      await load(search);
-    } catch (error) {
-      report("趋势发现失败", error);
-    }
-    setDiscovering(false);
-  };
+  const discover = () =>
+    discovery.run(async () => {
+      try {
+        const { discovered_count: count } = await discoverTrends({
+          provider_name: provider,
+          seed_keywords: splitTrendList(search),
+          target_market: market,
+          limit: DISCOVERED_AT_ONCE,
+        });
+        message.success(`已发现 ${count} 个趋势关键词`);
+        await load();
+      } catch (error) {
+        report("趋势发现失败", error);
+      }
+    });
 
-  const createDraft = async ({ id }: TrendKeyword) => {
-    try {
-      const draft = await createTrendProductDraft(id);
-      message.success("商品草稿已创建");
-      await load(search);
-      void navigate(`/products?product_id=${encodeURIComponent(draft.id)}`);
-    } catch (error) {
-      report("商品草稿创建失败", error);
-    }
-  };
+  const createDraft = ({ id }: TrendKeyword) =>
+    drafts.run(async (isCurrent) => {
+      try {
+        const draft = await createTrendProductDraft(id);
+        message.success("商品草稿已创建");
+        await load();
+        if (isCurrent()) void navigate(`/products?product_id=${encodeURIComponent(draft.id)}`);
+      } catch (error) {
+        report("商品草稿创建失败", error);
+      }
+    });
 
   const confirmDelete = ({ id, status }: TrendKeyword) =>
     confirmWith(modal, {
@@ -92,7 +97,7 @@ export default function TrendsPage() {
         try {
           await deleteTrendKeyword(id);
           message.success("关键词已删除");
-          await load(search);
+          await load();
         } catch (error) {
           report("关键词删除失败", error);
         }
@@ -114,9 +119,9 @@ export default function TrendsPage() {
                   return false;
                 }}
               >
-                <Button>CSV 导入</Button>
+                <Button loading={csvImport.busy}>CSV 导入</Button>
               </Upload>
-              <Button loading={discovering} onClick={() => void discover()}>发现趋势</Button>
+              <Button loading={discovery.busy} onClick={() => void discover()}>发现趋势</Button>
               <Button type="primary" onClick={() => setAdding(true)}>新增关键词</Button>
             </>
           }
@@ -126,7 +131,7 @@ export default function TrendsPage() {
             style={{ width: 240 }}
             placeholder="搜索关键词"
             value={search}
-            onChange={(event) => setSearch(event.target.value)}
+            onChange={(event) => changeSearch(event.target.value)}
             onSearch={(text) => void load(text)}
           />
           <Select
@@ -142,6 +147,7 @@ export default function TrendsPage() {
           rowKey="id"
           columns={trendColumns({
             onView: ({ id }) => void navigate(`/products?trend_id=${encodeURIComponent(id)}`),
+            creating: drafts.busy,
             onCreateDraft: (keyword) => void createDraft(keyword),
             onDelete: confirmDelete,
           })}
@@ -149,7 +155,7 @@ export default function TrendsPage() {
           loading={loading}
           scroll={{ x: 1360, y: scrollY }}
           error={failure}
-          onRetry={() => void load(search)}
+          onRetry={() => void load()}
           empty={<EmptyState title="暂无趋势关键词" text="新增、导入，或从趋势来源发现关键词。" />}
           pagination={tablePagination()}
         />

@@ -11,7 +11,7 @@ import { queryString } from "./query";
 export const listExtensionProviders = () => get<ExtensionProvider[]>("/api/extensions/providers", []);
 
 export const discoverTrends = (discovery: TrendDiscovery) =>
-  request<{ discovered_count: number }>("/api/extensions/trends/discover", "POST", discovery);
+  request<{ discovered_count: number }>("/api/extensions/trends/discover", "POST", discovery, { shape: { discovered_count: 0 } });
 
 export const listExtensionStores = () => get<ExtensionStore[]>("/api/extensions/stores", []);
 

@@ -9,12 +9,14 @@ export const HAS_PRODUCT = "已建商品";
 const HOT = 85;
 
 interface Actions {
+  /** One draft at a time. */
+  creating: boolean;
   onView: (keyword: TrendKeyword) => void;
   onCreateDraft: (keyword: TrendKeyword) => void;
   onDelete: (keyword: TrendKeyword) => void;
 }
 
-export function trendColumns({ onView, onCreateDraft, onDelete }: Actions): TableColumnsType<TrendKeyword> {
+export function trendColumns({ creating, onView, onCreateDraft, onDelete }: Actions): TableColumnsType<TrendKeyword> {
   return [
     {
       title: "关键词",
@@ -45,7 +47,7 @@ export function trendColumns({ onView, onCreateDraft, onDelete }: Actions): Tabl
         <div className="table-actions">
           {keyword.status === HAS_PRODUCT
             ? <RowButton key="view" onClick={() => onView(keyword)}>查看商品</RowButton>
-            : <RowButton key="draft" look="primary" onClick={() => onCreateDraft(keyword)}>创建草稿</RowButton>}
+            : <RowButton key="draft" look="primary" disabled={creating} onClick={() => onCreateDraft(keyword)}>创建草稿</RowButton>}
           <RowButton look="danger" onClick={() => onDelete(keyword)}>删除</RowButton>
         </div>
       ),

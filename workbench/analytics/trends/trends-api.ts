@@ -3,10 +3,10 @@ import { get, request } from "../../core-api/client";
 import { queryString, unlessAll } from "../../core-api/query";
 
 export const listTrendKeywords = (filter: { search?: string; category?: string } = {}) =>
-  get<TrendKeyword[]>(`/api/trends${queryString({ search: filter.search, category: unlessAll(filter.category) })}`, []);
+  get<TrendKeyword[]>(`/api/trends${queryString({ search: filter.search, category: unlessAll(filter.category) })}`, [{ sources: [], tags: [] }]);
 
 export const createTrendKeyword = (keyword: TrendKeywordInput) => request<unknown>("/api/trends", "POST", keyword);
 
 export const deleteTrendKeyword = (id: string) => request<unknown>(`/api/trends/${id}`, "DELETE");
 
-export const createTrendProductDraft = (id: string) => request<{ id: string }>(`/api/trends/${id}/products`, "POST", {});
+export const createTrendProductDraft = (id: string) => request<{ id: string }>(`/api/trends/${id}/products`, "POST", {}, { shape: { id: "" } });

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import type { ExtensionProvider } from "../../../contracts/core/extensions";
 import type { TrendKeyword } from "../../../contracts/core/trends";
 import { listExtensionProviders } from "../../core-api/extensions";
@@ -16,6 +16,9 @@ export function useTrends() {
   const [failure, setFailure] = useState("");
   const [providers, setProviders] = useState<ExtensionProvider[]>([]);
   const [provider, setProvider] = useState(DEFAULT_PROVIDER);
+  const [search, setSearch] = useState("");
+  /** What the search box says now, for what began when it said something else. */
+  const latestSearch = useRef("");
 
   const report = useReportFailure();
 
@@ -53,10 +56,16 @@ export function useTrends() {
       );
   }, [read, report]);
 
-  const load = (search: string) => {
-    setLoading(true);
-    return read(search);
+  const changeSearch = (text: string) => {
+    latestSearch.current = text;
+    setSearch(text);
   };
 
-  return { keywords, loading, failure, load, providers, provider, setProvider, report };
+  /** By default what the search box asks for. */
+  const load = (text = latestSearch.current) => {
+    setLoading(true);
+    return read(text);
+  };
+
+  return { keywords, loading, failure, search, changeSearch, load, providers, provider, setProvider, report };
 }
