@@ -82,9 +82,23 @@ function kitStyleSheet(): Plugin {
   };
 }
 
+/** The kit gives each icon an English name, which screen readers would put before the caption of its button. */
+function silentIcons(): Plugin {
+  return {
+    name: "silent-icons",
+    transform: {
+      filter: { id: /@ant-design\/icons\/es\/components\/AntdIcon(Light)?\.js$/ },
+      handler(code) {
+        const silent = code.replace(/role: "img",\s*"aria-label": icon\.name/, `...(restProps["aria-label"] ? { role: "img" } : { "aria-hidden": true })`);
+        return silent === code ? this.error("The kit's icons are put together in another way now") : silent;
+      },
+    },
+  };
+}
+
 export default defineConfig({
   root: workbench,
   base: "./",
-  plugins: [react(), pageScripts(), kitStyleSheet()],
+  plugins: [react(), silentIcons(), pageScripts(), kitStyleSheet()],
   build: { outDir: "../dist/workbench", emptyOutDir: true, target: "es2022", chunkSizeWarningLimit: 2000 },
 });

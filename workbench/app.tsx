@@ -1,3 +1,4 @@
+import { SearchOutlined } from "@ant-design/icons";
 import { App as KitApp, ConfigProvider } from "antd";
 import zhCN from "antd/locale/zh_CN";
 import dayjs from "dayjs";
@@ -44,6 +45,7 @@ export function App() {
       locale={zhCN}
       wave={{ disabled: true }}
       button={{ autoInsertSpace: false }}
+      inputSearch={{ searchIcon: <SearchOutlined aria-label="搜索" /> }}
       modal={{ centered: true }}
       form={{ scrollToFirstError: { focus: true, block: "center" } }}
     >
