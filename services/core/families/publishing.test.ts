@@ -72,6 +72,15 @@ test("a batch meets every answer of SHEIN, and a repeated request starts no seco
   expect(await listed(open)).toBe(before + 8);
 }, 60_000);
 
+test("a batch names what a full-managed store still asks for", async () => {
+  const open = openTestCore();
+  const { id } = await open.call<PublicationBatchAccepted>("POST", BATCHES, { ...orderOf(open, 1), store_credential_ids: ["store-full-1"] });
+  await work(open, 60);
+  expect((await batchOf(open, id)).items).toEqual([expect.objectContaining({
+    display_status: "failed", status_reason: "发布前字段需要补齐。全托管发布设置：请读取最新店铺规则，填写上架、样品和 SKU 要求",
+  })]);
+}, 60_000);
+
 test("a stop of the Core in the middle loses and doubles nothing", async () => {
   let open = openTestCore();
   const before = await listed(open);

@@ -19,6 +19,7 @@ import { createDraft } from "./drafts";
 import type { OpportunityPublisher } from "./opportunity";
 import { queueDraft } from "./pipeline";
 import { draftsOf, isTaskActive, opportunityTasksOf, standingPublication, taskDisplayStatus } from "./publication-store";
+import { failureReason } from "./record-failure";
 import { isBlockedCategory, publishPolicies } from "./publish-policies";
 
 interface BatchItem {
@@ -205,7 +206,7 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher) {
     const { id, title, store_name, record_id = "" } = item;
     const [display_status, status_label] = DISPLAY[state];
     const record = batch.options.mode === "opportunity" ? opportunityTasksOf(core).get(record_id) : draftsOf(core).get(record_id);
-    const error = item.error || (state === "failed" || state === "review_required" ? record?.error_message || "发布前字段需要补齐" : "");
+    const error = item.error || (record && (state === "failed" || state === "review_required") ? failureReason(record) : "");
     const status_reason = item.status_reason || error;
     return { id, title, store_name, state, display_status, status_label, ...(status_reason && { status_reason }), ...(error && { error }) };
   }

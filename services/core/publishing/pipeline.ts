@@ -11,6 +11,7 @@ import { storeCommand, usableStore } from "../stores/credentials";
 import { describeForm } from "./build-form";
 import { checkDraft } from "./build-payload";
 import { announcePublication, type Attempt, draftsOf, normalRecordId, publicDraft, reportPublication, type StoredDraft, withdrawPublication } from "./publication-store";
+import { failureReason } from "./record-failure";
 import { originOf } from "./source-publication";
 import { allocateCodes, codesOf, markImageFailed, matchCategory, uploadNextImage } from "./steps";
 import { type SubmissionResult, submitPublication } from "./submission";
@@ -124,7 +125,7 @@ export function createPipeline(core: Core): Pipeline {
     const step = publishStepLabels[(ended.form.pipeline_task?.current_step ?? "submit") as PublishStepKey];
     if (ended.form._publication_outcome?.can_retry === false) return;
     if (ended.remote_spu_name) rememberPublishedCodes(core, codesOf(ended.form), ended.product_id, normalRecordId(ended.id));
-    reportPublication(core, attemptOf(ended), { step, failure: ended.remote_spu_name ? "" : ended.error_message || "发布前字段需要补齐" });
+    reportPublication(core, attemptOf(ended), { step, failure: ended.remote_spu_name ? "" : failureReason(ended) });
   }
 
   /** Runs one step and writes its result and the next state together. */
