@@ -21,6 +21,11 @@ interface Props {
   children: ReactNode;
 }
 
+/** A choice is made again with one click; only what was typed is worth a question. */
+const TYPED_FIELDS: (keyof PublishFormValues)[] = [
+  "minimum_source_stock", "normal_minimum_source_stock", "publish_inventory", "publish_price_multiplier",
+];
+
 /** What every publication is asked first: its mode and its stores. */
 export function PublishDialogFrame({ open, title, okText, form, basis, loading, mode, productCount, submitting, onFinish, onClose, children }: Props) {
   const stores = storesForMode(basis, mode);
@@ -34,6 +39,7 @@ export function PublishDialogFrame({ open, title, okText, form, basis, loading, 
       okText={okText}
       okButtonProps={{ disabled: !stores.length, danger: !normal }}
       busy={submitting}
+      hasChanges={() => form.isFieldsTouched(TYPED_FIELDS)}
       onOk={form.submit}
       onCancel={onClose}
     >

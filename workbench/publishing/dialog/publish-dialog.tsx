@@ -6,8 +6,7 @@ import {
   OPPORTUNITY_SOURCE_STOCK,
   OpportunityStockFields,
   PublishPricingFields,
-  SOURCE_STOCK_RULE,
-  SourceStockInput,
+  SourceStockField,
   Threshold,
 } from "./publish-form-fields";
 import {
@@ -69,14 +68,11 @@ export function PublishDialog({ open, productIds, batch, submitting, onSubmit, o
       onClose={onClose}
     >
       {normal ? (
-        <Form.Item
+        <SourceStockField
           name="normal_minimum_source_stock"
           label="最低采集库存"
-          rules={[SOURCE_STOCK_RULE]}
           extra={<Threshold field="normal_minimum_source_stock" text={(count) => `采集库存少于 ${count} 件或未知、异常的 SKU 不发布；等于门槛的保留。只过滤本次发布，不删除原始 SKU，并记住上次设置。`} />}
-        >
-          <SourceStockInput />
-        </Form.Item>
+        />
       ) : (
         <OpportunityStockFields />
       )}

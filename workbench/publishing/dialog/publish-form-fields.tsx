@@ -1,7 +1,9 @@
 // The fields that every publish form shows: mode, stores, stock and price.
-import { Alert, Form, InputNumber, Radio } from "antd";
-import type { ComponentProps, ReactNode } from "react";
+import { Alert, Form, Radio } from "antd";
+import type { ReactNode } from "react";
 import type { StoreCredential } from "../../../contracts/core/stores";
+import { NumberField } from "../../shared/number-field";
+import { numberProblem, numberRule, type NumberLimits } from "../../shared/number-limits";
 import { NORMAL_MINIMUM_STOCK, OPPORTUNITY_MINIMUM_STOCK, type InventoryRule, type PublishFormValues } from "./publish-options";
 import { StoreCheckboxGrid } from "./store-checkbox-grid";
 import "./publish-dialog.css";
@@ -51,10 +53,20 @@ export const PublishStoresField = ({ stores, loading, failed, normal, productCou
 const noStoreText = (normal: boolean) =>
   normal ? "当前站点没有可发布的店铺" : "没有已绑定浏览器环境的店铺，机会商品须通过店铺的浏览器环境发布";
 
-export const SOURCE_STOCK_RULE = { required: true, type: "integer", min: 1, max: 999_999, message: "请输入 1–999999 的整数" } as const;
+const SOURCE_STOCK: NumberLimits = { min: 1, max: 999_999, decimals: 0, missing: "请输入 1–999999 的整数" };
+const INVENTORY_RULES = [numberRule({ min: 0, max: 999_999, decimals: 0, missing: "请输入发布库存" })];
+const MULTIPLIER_RULES = [numberRule({ min: 0.01, max: 1000, missing: "请输入发布价格倍率" })];
 
-export const SourceStockInput = (field: ComponentProps<typeof InputNumber>) => (
-  <InputNumber min={1} max={999_999} precision={0} suffix="件" {...field} />
+interface SourceStockProps {
+  name: ThresholdProps["field"];
+  label: string;
+  extra?: ReactNode;
+}
+
+export const SourceStockField = ({ name, label, extra }: SourceStockProps) => (
+  <Form.Item name={name} label={label} rules={[numberRule(SOURCE_STOCK)]} extra={extra}>
+    <NumberField suffix="件" />
+  </Form.Item>
 );
 
 export const OPPORTUNITY_SOURCE_STOCK = "使用采集素材包中保存的采集源库存，按每个 SKU 的实际采集数量发布。";
@@ -73,23 +85,21 @@ export const OpportunityStockFields = () => (
         ]}
       />
     </Form.Item>
-    <Form.Item name="minimum_source_stock" label="最少采集库存" rules={[SOURCE_STOCK_RULE]}>
-      <SourceStockInput />
-    </Form.Item>
+    <SourceStockField name="minimum_source_stock" label="最少采集库存" />
   </>
 );
 
 export const PublishPricingFields = ({ rule, sourceStockText }: { rule: InventoryRule; sourceStockText: ReactNode }) => (
   <div className="shein-publish-pricing-grid">
     {rule === "custom" ? (
-      <Form.Item name="publish_inventory" label="发布库存" rules={[{ required: true, message: "请输入发布库存" }]}>
-        <InputNumber min={0} max={999_999} precision={0} />
+      <Form.Item name="publish_inventory" label="发布库存" rules={INVENTORY_RULES}>
+        <NumberField />
       </Form.Item>
     ) : (
       <Form.Item label="发布库存">{sourceStockText}</Form.Item>
     )}
-    <Form.Item name="publish_price_multiplier" label="发布价格倍率" rules={[{ required: true, message: "请输入发布价格倍率" }]}>
-      <InputNumber min={0.01} max={1000} step={0.1} />
+    <Form.Item name="publish_price_multiplier" label="发布价格倍率" rules={MULTIPLIER_RULES}>
+      <NumberField />
     </Form.Item>
   </div>
 );
@@ -103,5 +113,6 @@ interface ThresholdProps {
 export function Threshold({ field, text }: ThresholdProps) {
   const form = Form.useFormInstance<PublishFormValues>();
   const count = Form.useWatch(field, form);
-  return text(count ?? (field === "minimum_source_stock" ? OPPORTUNITY_MINIMUM_STOCK : NORMAL_MINIMUM_STOCK));
+  const isThreshold = typeof count === "number" && !numberProblem(count, SOURCE_STOCK);
+  return text(isThreshold ? count : field === "minimum_source_stock" ? OPPORTUNITY_MINIMUM_STOCK : NORMAL_MINIMUM_STOCK);
 }

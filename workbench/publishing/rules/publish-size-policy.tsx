@@ -1,10 +1,13 @@
-import { Alert, Button, Checkbox, Input } from "antd";
+import { Alert, Button, Checkbox } from "antd";
 import { useState } from "react";
 import type { SizePolicy } from "../../../contracts/core/publish-policies";
+import { DecimalField } from "../../shared/number-field";
+import { numberProblem, type NumberLimits } from "../../shared/number-limits";
 import { LockedModal } from "../../shared/page/locked-modal";
 import type { PolicyState } from "./use-policy";
 
 const DEFAULT_SIZE = 48;
+const SIZE_LIMITS: NumberLimits = { min: 1, max: 1000, decimals: 0 };
 
 export const fallbackSize = (policy: SizePolicy | undefined) => policy?.value || DEFAULT_SIZE;
 
@@ -14,7 +17,7 @@ interface Props {
   onOpenChange: (open: boolean) => void;
 }
 
-/** The typed value goes to the Core as it is; the Core judges it. */
+/** Left empty, the value is the Core's to choose. */
 interface EditedSizePolicy {
   value: number | string;
   fill_missing: boolean;
@@ -40,6 +43,7 @@ export function PublishSizePolicyToolbar({ policy, open, onOpenChange }: Props) 
     setAcknowledged(false);
   };
   const apply = async () => {
+    if (numberProblem(edited?.value || "", SIZE_LIMITS)) return;
     if (!(await policy.save({ ...edited, confirmed: substitutes && acknowledged }))) return;
     setSaved(true);
     onOpenChange(false);
@@ -89,14 +93,12 @@ export function PublishSizePolicyToolbar({ policy, open, onOpenChange }: Props) 
               </Checkbox>
               <label className="policy-value">
                 兜底值（cm）
-                <Input
-                  type="number"
-                  min={1}
-                  max={1000}
-                  step={1}
-                  value={edited.value}
+                <DecimalField
+                  inputMode="numeric"
+                  limits={SIZE_LIMITS}
+                  value={String(edited.value || "")}
                   disabled={busy}
-                  onChange={(event) => change({ value: event.target.value })}
+                  onChange={(value) => change({ value })}
                 />
               </label>
               <p>
