@@ -1,6 +1,7 @@
 import { ClockCircleOutlined } from "@ant-design/icons";
 import { Alert, Button, Modal, Select } from "antd";
 import type { PublicationBatchEntry } from "../../../contracts/core/publication";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { formatDateTime } from "../../shared/date-time";
 import { EmptyState, LoadingState } from "../../shared/page/state-view";
 import { PublicationBatchDetail } from "./publication-batch-detail";
@@ -48,7 +49,7 @@ export function PublicationBatchesButton() {
               </Button>
             )}
           </div>
-          {error && <Alert type="error" showIcon role="alert" title={error} />}
+          {error && <Alert key={error} ref={bringIntoView} type="error" showIcon role="alert" title={error} />}
           {detail && <PublicationBatchDetail batch={detail} state={state} />}
           {!detail && !error && (loading || selectedId) && <LoadingState />}
           {!loading && !error && !batches.length && <EmptyState title="暂无发布批次" />}

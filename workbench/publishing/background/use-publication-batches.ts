@@ -10,6 +10,9 @@ const LISTED_BATCHES = 10;
 export const BATCH_ITEMS = 20;
 const REFRESH_MS = 3000;
 
+/** Of the last reading of each kind, and of the last action: a reading that succeeds says nothing about the others. */
+const NO_ERRORS = { action: "", list: "", detail: "" };
+
 const failureText = (error: unknown) => errorMessageOr(error, "发布批次加载失败");
 
 /** The recent batches and the one that is followed. Nothing is read while the dialog is closed. */
@@ -20,7 +23,8 @@ export function usePublicationBatches() {
   const [listOffset, setListOffset] = useState(0);
   const [selectedId, setSelectedId] = useState("");
   const [itemOffset, setItemOffset] = useState(0);
-  const [error, setError] = useState("");
+  const [errors, setErrors] = useState(NO_ERRORS);
+  const setError = useCallback((kind: keyof typeof NO_ERRORS, text: string) => setErrors((known) => ({ ...known, [kind]: text })), []);
   const [refreshes, setRefreshes] = useState(0);
   const { busy, run } = useGuardedOperation();
 
@@ -51,7 +55,7 @@ export function usePublicationBatches() {
         ({ items, has_more }) => {
           if (!live) return;
           setHasMore(has_more);
-          setError("");
+          setError("list", "");
           if (listOffset > 0) {
             setBatches((known) => [...known, ...items.filter(({ id }) => known.every((batch) => batch.id !== id))]);
             return;
@@ -59,13 +63,13 @@ export function usePublicationBatches() {
           setBatches(items);
           setSelectedId((selected) => (items.some(({ id }) => id === selected) ? selected : (items[0]?.id ?? "")));
         },
-        (failure: unknown) => live && setError(failureText(failure)),
+        (failure: unknown) => live && setError("list", failureText(failure)),
       )
       .finally(() => live && setAnsweredList(listQuestion));
     return () => {
       live = false;
     };
-  }, [open, listOffset, listQuestion]);
+  }, [open, listOffset, listQuestion, setError]);
 
   useEffect(() => {
     if (!open || !selectedId) return undefined;
@@ -76,10 +80,10 @@ export function usePublicationBatches() {
         const batch = await getPublicationBatch(selectedId, { offset: itemOffset, limit: BATCH_ITEMS });
         if (!live) return;
         setAnsweredDetail({ question: detailQuestion, batch });
-        setError("");
+        setError("detail", "");
         if (batchSummary(batch).active > 0) timer = setTimeout(read, REFRESH_MS);
       } catch (failure) {
-        if (live) setError(failureText(failure));
+        if (live) setError("detail", failureText(failure));
       }
     };
     void read();
@@ -87,12 +91,13 @@ export function usePublicationBatches() {
       live = false;
       clearTimeout(timer);
     };
-  }, [open, selectedId, itemOffset, detailQuestion]);
+  }, [open, selectedId, itemOffset, detailQuestion, setError]);
 
   return {
     open,
     show() {
       setListOffset(0);
+      setErrors(NO_ERRORS);
       refresh();
       setOpen(true);
     },
@@ -103,24 +108,29 @@ export function usePublicationBatches() {
     selectedId,
     detail: answeredDetail?.question === detailQuestion ? answeredDetail.batch : undefined,
     itemOffset,
-    error,
+    error: errors.action || errors.list || errors.detail,
     busy,
-    refresh,
+    refresh() {
+      setError("action", "");
+      refresh();
+    },
     setItemOffset,
     listMore: () => setListOffset((offset) => offset + LISTED_BATCHES),
     select(batchId: string) {
       setSelectedId(batchId);
       setItemOffset(0);
+      setErrors(NO_ERRORS);
     },
     /** Stops or resumes the selected batch. */
     steer: (action: (batchId: string) => Promise<unknown>) =>
       run(async (isCurrent) => {
         if (!selectedId) return;
+        setError("action", "");
         try {
           await action(selectedId);
           refresh();
         } catch (failure) {
-          if (isCurrent()) setError(errorMessageOr(failure, "操作失败，请重试"));
+          if (isCurrent()) setError("action", errorMessageOr(failure, "操作失败，请重试"));
         }
       }),
   };
