@@ -18,7 +18,7 @@ export interface SkuAttributeRule {
   /** The most values that may be chosen. */
   attribute_input_num?: number;
   required?: boolean;
-  attribute_value_info_list?: SkuAttributeValue[];
+  attribute_value_info_list?: SkuAttributeValue[] | null;
 }
 
 export interface SkuAttributeSelection {
@@ -29,10 +29,10 @@ export interface SkuAttributeSelection {
 
 export interface FullManagedSkc {
   supplier_code: string;
-  shelf_require?: "1" | "0" | "";
-  shelf_way?: "1" | "2" | "";
+  shelf_require?: "1" | "0" | "" | null;
+  shelf_way?: "1" | "2" | "" | null;
   /** Beijing time, "YYYY-MM-DD HH:MM:SS". */
-  hope_on_sale_date?: string;
+  hope_on_sale_date?: string | null;
   [further: string]: unknown;
 }
 

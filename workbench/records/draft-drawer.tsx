@@ -1,6 +1,6 @@
 import { DownOutlined } from "@ant-design/icons";
-import { Button, Dropdown } from "antd";
-import { useState } from "react";
+import { Button, Dropdown, Spin } from "antd";
+import { useCallback, useRef, useState } from "react";
 import { draftDisplayStatus, isDraftRunning } from "../../contracts/core/draft-status";
 import type { PublishDraft } from "../../contracts/core/publication";
 import type { StoreCredential } from "../../contracts/core/stores";
@@ -8,7 +8,7 @@ import { SplitUnsupportedVariantsButton } from "../packs/split-variants-button";
 import { shouldBlockSupplierCodeRetry } from "../publishing/outcome/publish-error-presentation";
 import { storeBusinessModeLabel } from "../shared/business-mode";
 import { DetailDrawer } from "../shared/page/detail-drawer";
-import { EmptyState, LoadingState } from "../shared/page/state-view";
+import { EmptyState, ErrorState, LoadingState } from "../shared/page/state-view";
 import { DraftPipeline } from "./draft-pipeline";
 import { FieldEditor } from "./fields/field-editor";
 import { PayloadView } from "./fields/payload-view";
@@ -26,7 +26,11 @@ interface Props {
 /** The way of one normal publication to SHEIN, followed live. */
 export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadRecords }: Props) {
   const { draft, pipeline } = drawer;
-  const shown = pipeline?.draft ?? draft;
+  const showsAnother = showsAnotherDraft(drawer);
+  const hasUnsavedSettings = useRef(false);
+  const noteUnsaved = useCallback((unsaved: boolean) => {
+    hasUnsavedSettings.current = unsaved;
+  }, []);
   const [edited, setEdited] = useState<PublishDraft>();
   const [inspected, setInspected] = useState<PublishDraft>();
   const reload = async () => {
@@ -38,8 +42,9 @@ export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadReco
       <DetailDrawer
         open={drawer.isOpen}
         onClose={drawer.close}
+        hasChanges={() => hasUnsavedSettings.current}
         size={780}
-        title={`发布详情 · ${shown ? storeBusinessModeLabel(shown, storeOf(shown.store_credential_id)) : "未知"}`}
+        title={`发布详情 · ${draft ? storeBusinessModeLabel(draft, storeOf(draft.store_credential_id)) : "未知"}`}
         extra={
           draft && (
             <DraftDrawerActions
@@ -53,21 +58,39 @@ export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadReco
           )
         }
       >
-        {pipeline && <DraftPipeline report={pipeline} storeOf={storeOf} productTitleOf={productTitleOf} reload={reload} />}
-        {!pipeline && (drawer.loading ? <LoadingState /> : <EmptyState title="选择一条发布商品记录后查看流水线" />)}
+        {pipeline ? (
+          <Spin spinning={showsAnother}>
+            <div inert={showsAnother}>
+              <DraftPipeline report={pipeline} storeOf={storeOf} productTitleOf={productTitleOf} reload={reload} onUnsaved={noteUnsaved} />
+            </div>
+          </Spin>
+        ) : (
+          <NoPipeline drawer={drawer} />
+        )}
       </DetailDrawer>
-      <FieldEditor
-        draft={edited}
-        onClose={() => setEdited(undefined)}
-        onSaved={(saved) => {
-          setEdited(undefined);
-          setInspected(saved);
-          void loadRecords();
-        }}
-      />
+      {edited && (
+        <FieldEditor
+          draft={edited}
+          onClose={() => setEdited(undefined)}
+          onSaved={(saved) => {
+            setEdited(undefined);
+            setInspected(saved);
+            void loadRecords();
+          }}
+        />
+      )}
       <PayloadView draft={inspected} storeOf={storeOf} onClose={() => setInspected(undefined)} />
     </>
   );
+}
+
+/** Until the draft's own pipeline has arrived the body may still show the one before. */
+const showsAnotherDraft = ({ pipeline, draft }: DraftDrawerState) => pipeline !== undefined && pipeline.draft.id !== draft?.id;
+
+function NoPipeline({ drawer: { draft, loading, failure, loadPipeline } }: Pick<Props, "drawer">) {
+  if (loading) return <LoadingState />;
+  if (draft && failure) return <ErrorState message={failure} onRetry={() => void loadPipeline(draft.id)} />;
+  return <EmptyState title="选择一条发布商品记录后查看流水线" />;
 }
 
 interface ActionProps {
@@ -80,8 +103,7 @@ interface ActionProps {
 }
 
 function DraftDrawerActions({ drawer, draft, actions, reload, onEdit, onInspect }: ActionProps) {
-  // Until the draft's own pipeline has arrived the body may still show the one before.
-  const showsAnother = drawer.pipeline !== undefined && drawer.pipeline.draft.id !== draft.id;
+  const showsAnother = showsAnotherDraft(drawer);
   return (
     <div className="table-actions">
       <Button size="small" loading={drawer.loading} onClick={() => void drawer.loadPipeline(draft.id)}>

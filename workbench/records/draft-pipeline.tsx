@@ -21,9 +21,11 @@ interface Props {
   storeOf: (storeId: string) => StoreCredential | undefined;
   productTitleOf: (recordId: string) => string | undefined;
   reload: () => Promise<void>;
+  /** Told whether settings are filled in that have not been saved. */
+  onUnsaved: (unsaved: boolean) => void;
 }
 
-export function DraftPipeline({ report, storeOf, productTitleOf, reload }: Props) {
+export function DraftPipeline({ report, storeOf, productTitleOf, reload, onUnsaved }: Props) {
   const { draft } = report;
   const store = storeOf(draft.store_credential_id);
   const status = draftDisplayStatus(draft);
@@ -53,6 +55,7 @@ export function DraftPipeline({ report, storeOf, productTitleOf, reload }: Props
           draft={draft}
           businessMode={store?.supplier_business_mode || draft.business_mode}
           onSaved={() => void reload()}
+          onUnsaved={onUnsaved}
         />
       )}
       <p className="automatic-color-publish-notice">

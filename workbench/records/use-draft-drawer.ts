@@ -4,9 +4,12 @@ import type { PipelineReport, PublishDraft } from "../../contracts/core/publicat
 import { isAbortedRequest } from "../core-api/client";
 import { getPublishDraftPipeline } from "../core-api/publication";
 import { presentCategoryPipeline } from "../publishing/outcome/publish-error-presentation";
+import { errorMessageOr } from "../shared/error-message";
 import { keepUnchanged } from "../shared/keep-unchanged";
 import { useLatestRequestController } from "../shared/latest-request";
 import { useVisibilityPolling } from "../shared/visibility-polling";
+
+const FAILED_TO_LOAD = "发布流水线加载失败";
 
 /**
  * The selected draft, and its way to SHEIN while its drawer is open. The open drawer holds on to its draft even when
@@ -19,6 +22,7 @@ export function useDraftDrawer(drafts: readonly PublishDraft[], onDraft: (draft:
   const [pinned, setPinned] = useState<PublishDraft>();
   const [pipeline, setPipeline] = useState<PipelineReport>();
   const [loading, setLoading] = useState(false);
+  const [failure, setFailure] = useState("");
 
   const listed = drafts.find(({ id }) => id === (pinned?.id ?? selectedId));
   const selected = pinned ? (listed ?? pinned) : (listed ?? drafts[0]);
@@ -32,11 +36,15 @@ export function useDraftDrawer(drafts: readonly PublishDraft[], onDraft: (draft:
         const report = presentCategoryPipeline(await getPublishDraftPipeline(draftId, request.signal));
         if (!request.isCurrent()) return;
         setPipeline((shown) => keepUnchanged([shown], [report])[0]);
+        setFailure("");
         onDraft(report.draft);
       } catch (error) {
         if (isAbortedRequest(error) || !request.isCurrent()) return;
         console.error("The publish pipeline could not be loaded", error);
-        if (!silent) message.error("发布流水线加载失败");
+        // What is known of another draft says nothing about this one.
+        setPipeline((shown) => (shown?.draft.id === draftId ? shown : undefined));
+        setFailure(errorMessageOr(error, FAILED_TO_LOAD));
+        if (!silent) message.error(FAILED_TO_LOAD);
       } finally {
         if (request.isCurrent()) setLoading(false);
       }
@@ -66,6 +74,7 @@ export function useDraftDrawer(drafts: readonly PublishDraft[], onDraft: (draft:
       requests.cancel("superseded");
       setLoading(false);
       setPipeline(report);
+      setFailure("");
     },
     [requests],
   );
@@ -75,7 +84,7 @@ export function useDraftDrawer(drafts: readonly PublishDraft[], onDraft: (draft:
     showPipeline(undefined);
   }, [showPipeline]);
 
-  return { isOpen: pinned !== undefined, draft, pipeline, loading, open, close, reset, select: setSelectedId, loadPipeline, showPipeline };
+  return { isOpen: pinned !== undefined, draft, pipeline, loading, failure, open, close, reset, select: setSelectedId, loadPipeline, showPipeline };
 }
 
 export type DraftDrawerState = ReturnType<typeof useDraftDrawer>;

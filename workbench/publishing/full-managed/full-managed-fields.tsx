@@ -68,7 +68,7 @@ interface SkcProps {
 }
 
 function SkcFields({ skc, shelfRequire, onChange }: SkcProps) {
-  const { supplier_code, shelf_require = "", shelf_way = "", hope_on_sale_date = "" } = skc;
+  const { supplier_code, shelf_require, shelf_way, hope_on_sale_date } = skc;
   return (
     <div className="fm-publish-skc">
       <strong>{supplier_code}</strong>
@@ -77,7 +77,7 @@ function SkcFields({ skc, shelfRequire, onChange }: SkcProps) {
           到仓后上架
           <Select
             aria-label={`${supplier_code} 到仓后上架`}
-            value={shelf_require}
+            value={shelf_require ?? ""}
             options={[UNSET, { value: "1", label: "是" }, { value: "0", label: "否" }]}
             onChange={(value) => onChange({ shelf_require: value })}
           />
@@ -87,7 +87,7 @@ function SkcFields({ skc, shelfRequire, onChange }: SkcProps) {
         上架方式
         <Select
           aria-label={`${supplier_code} 上架方式`}
-          value={shelf_way}
+          value={shelf_way ?? ""}
           options={[UNSET, { value: "1", label: "自动上架" }, { value: "2", label: "定时上架" }]}
           onChange={(value) => onChange({ shelf_way: value })}
         />
@@ -98,7 +98,7 @@ function SkcFields({ skc, shelfRequire, onChange }: SkcProps) {
           <Input
             type="datetime-local"
             step={1}
-            value={hope_on_sale_date.replace(" ", "T")}
+            value={(hope_on_sale_date ?? "").replace(" ", "T")}
             onChange={({ target }) => onChange({ hope_on_sale_date: storedTime(target.value) })}
           />
         </label>

@@ -3,12 +3,18 @@ import { get, request } from "../../core-api/client";
 
 const settingsPath = (draftId: string) => `/api/full-managed/publish/${encodeURIComponent(draftId)}`;
 
+/** What is not set may arrive as null or not at all. */
+const withoutNulls = (view: FullManagedPublishView) =>
+  Object.fromEntries(Object.entries(view).filter(([, value]) => value !== null)) as unknown as FullManagedPublishView;
+
+const SHAPE = { skcs: [] } as const;
+
 export const getFullManagedSettings = (draftId: string, signal?: AbortSignal) =>
-  get<FullManagedPublishView>(settingsPath(draftId), { skcs: [] }, signal);
+  get<FullManagedPublishView>(settingsPath(draftId), SHAPE, signal).then(withoutNulls);
 
 /** Builds the settings anew from the store's latest category rules. */
 export const readFullManagedRules = (draftId: string) =>
-  request<FullManagedPublishView>(`${settingsPath(draftId)}/rules`, "POST", {}, { shape: { skcs: [] } });
+  request<FullManagedPublishView>(`${settingsPath(draftId)}/rules`, "POST", {}, { shape: SHAPE }).then(withoutNulls);
 
 export const saveFullManagedSettings = (draftId: string, view: FullManagedPublishView) =>
   request<FullManagedPublishView>(settingsPath(draftId), "PUT", {
@@ -19,4 +25,4 @@ export const saveFullManagedSettings = (draftId: string, view: FullManagedPublis
     spot_flag: view.spot_flag ?? null,
     sku_attributes: view.sku_attributes ?? {},
     confirmed: true,
-  }, { shape: { skcs: [] } });
+  }, { shape: SHAPE }).then(withoutNulls);

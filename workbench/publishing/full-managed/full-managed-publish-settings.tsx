@@ -1,10 +1,12 @@
-import { Alert, Button, Checkbox } from "antd";
+import { Alert, App, Button, Checkbox } from "antd";
 import { useEffect, useState } from "react";
 import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
 import type { PublishDraft } from "../../../contracts/core/publication";
 import { getFullManagedSettings, readFullManagedRules, saveFullManagedSettings } from "./full-managed-publish-api";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { FullManagedFields } from "./full-managed-fields";
 import "./full-managed-publish-settings.css";
@@ -16,20 +18,28 @@ interface Props {
   businessMode?: string;
   /** Follows each successful reading of the rules and each save. */
   onSaved?: (view: FullManagedPublishView) => void;
+  /** Told whether anything is filled in that has not been saved. */
+  onUnsaved?: (unsaved: boolean) => void;
 }
 
 /** What a full-managed store wants to know beside the common form. */
-export function FullManagedPublishSettings({ draft, draftId = draft.id, businessMode = draft.business_mode, onSaved }: Props) {
+export function FullManagedPublishSettings({ draft, draftId = draft.id, businessMode = draft.business_mode, ...callbacks }: Props) {
   if (businessMode !== "FULL_MANAGED" || !draftId) return null;
-  return <SettingsPanel key={draftId} draftId={draftId} onSaved={onSaved} />;
+  return <SettingsPanel key={draftId} draftId={draftId} {...callbacks} />;
 }
 
-function SettingsPanel({ draftId, onSaved }: { draftId: string; onSaved: Props["onSaved"] }) {
+function SettingsPanel({ draftId, onSaved, onUnsaved }: Pick<Props, "onSaved" | "onUnsaved"> & { draftId: string }) {
+  const { modal } = App.useApp();
   const { busy, run } = useGuardedOperation();
   const requests = useLatestRequestController();
   const [view, setView] = useState<FullManagedPublishView>();
   const [acknowledged, setAcknowledged] = useState(false);
   const [error, setError] = useState("");
+  const [unsaved, setUnsaved] = useState(false);
+  useEffect(() => {
+    onUnsaved?.(unsaved);
+    return () => onUnsaved?.(false);
+  }, [onUnsaved, unsaved]);
 
   useEffect(() => {
     const { signal, isCurrent } = requests.begin();
@@ -48,6 +58,7 @@ function SettingsPanel({ draftId, onSaved }: { draftId: string; onSaved: Props["
         if (!isCurrent()) return;
         setView(answer);
         setAcknowledged(false);
+        setUnsaved(false);
         onSaved?.(answer);
       } catch (failure) {
         if (isCurrent()) setError(errorMessageOr(failure, "全托管资料处理失败"));
@@ -56,7 +67,19 @@ function SettingsPanel({ draftId, onSaved }: { draftId: string; onSaved: Props["
   const edit = (change: Partial<FullManagedPublishView>) => {
     setView((earlier) => earlier && { ...earlier, ...change });
     setAcknowledged(false);
+    setUnsaved(true);
   };
+  const readRules = () => act(() => readFullManagedRules(draftId));
+  const askToReadRules = () =>
+    confirmWith(modal, {
+      title: "放弃未保存的修改？",
+      content: "重新读取店铺规则后，刚才填写的内容不会保留。",
+      okText: "放弃并读取",
+      okButtonProps: { danger: true },
+      cancelText: "继续填写",
+      focusable: { autoFocusButton: "cancel" },
+      onOk: readRules,
+    });
 
   return (
     <section className="full-managed-settings" aria-label="全托管发布设置">
@@ -65,11 +88,11 @@ function SettingsPanel({ draftId, onSaved }: { draftId: string; onSaved: Props["
           <h4>全托管发布设置</h4>
           <p>供货价、样品和上架要求按此店铺的最新类目规则核对。</p>
         </div>
-        <Button disabled={busy} onClick={() => void act(() => readFullManagedRules(draftId))}>
+        <Button disabled={busy} onClick={() => (unsaved ? askToReadRules() : void readRules())}>
           {busy ? "处理中…" : "读取最新店铺规则"}
         </Button>
       </header>
-      {error && <Alert type="error" role="alert" title={error} />}
+      {error && <Alert type="error" role="alert" title={error} key={error} ref={bringIntoView} />}
       {view && (
         <>
           <p>

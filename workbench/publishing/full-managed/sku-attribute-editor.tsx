@@ -1,5 +1,6 @@
-import { Alert, Button, Checkbox, Input, Select } from "antd";
+import { Alert, Button, Checkbox, Select } from "antd";
 import type { SkuAttributeRule, SkuAttributeSelection, SkuAttributeValue } from "../../../contracts/core/full-managed-publish";
+import { DecimalField } from "../../shared/number-field";
 
 const MOST_VALUES = 200;
 
@@ -36,13 +37,13 @@ function AttributeField({ code, rule, rows, onChange }: Props) {
   switch (attribute_mode) {
     case 0:
       return (
-        <Input
+        <DecimalField
           aria-label={`${label} 手工值`}
           inputMode="decimal"
           maxLength={100}
           placeholder="按实际数值填写"
           value={rows[0]?.attribute_extra_value ?? ""}
-          onChange={({ target }) => onChange(target.value ? [{ attribute_id, attribute_extra_value: target.value }] : [])}
+          onChange={(typed) => onChange(typed ? [{ attribute_id, attribute_extra_value: typed }] : [])}
         />
       );
     case 3:
@@ -93,13 +94,14 @@ function SeveralValues({ code, rule, rows, onChange }: Props) {
               {caption(value)}
             </Checkbox>
             {typed && chosen && (
-              <Input
+              <DecimalField
                 aria-label={`${label} 手工值`}
+                inputMode="decimal"
                 maxLength={100}
                 placeholder="填写此选项的实际数值"
                 value={chosen.attribute_extra_value ?? ""}
-                onChange={({ target }) =>
-                  onChange(rows.map((row) => (isThis(row) ? { ...row, attribute_extra_value: target.value } : row)))
+                onChange={(attribute_extra_value) =>
+                  onChange(rows.map((row) => (isThis(row) ? { ...row, attribute_extra_value } : row)))
                 }
               />
             )}
@@ -110,8 +112,8 @@ function SeveralValues({ code, rule, rows, onChange }: Props) {
   );
 }
 
-const offeredValues = ({ attribute_value_info_list = [] }: SkuAttributeRule) =>
-  attribute_value_info_list.filter(({ is_show, is_black }) => is_show !== 0 && is_black !== true);
+const offeredValues = ({ attribute_value_info_list: values }: SkuAttributeRule) =>
+  (values ?? []).filter(({ is_show, is_black }) => is_show !== 0 && is_black !== true);
 
 const caption = ({ attribute_value, attribute_value_en, attribute_value_id }: SkuAttributeValue) =>
   attribute_value || attribute_value_en || String(attribute_value_id);

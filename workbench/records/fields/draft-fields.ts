@@ -1,6 +1,7 @@
 // A draft's publish form as text for the editor, and back.
 import type { DraftForm, DraftFormSkc, DraftFormSku, PublishDraft } from "../../../contracts/core/publication";
-import { isRecord } from "../../shared/is-record";
+import { isRecord, recordsIn } from "../../shared/is-record";
+import { numberProblem, type NumberLimits } from "../../shared/number-limits";
 
 export interface DraftFields {
   category_id: string;
@@ -39,7 +40,18 @@ export function fieldsOfDraft(draft: PublishDraft): DraftFields {
   };
 }
 
-/** Fails with a SyntaxError when a JSON field cannot be read. */
+const JSON_FIELDS = ["site_list", "product_attribute_list", "size_attribute_list", "suggested_retail_price", "skc_list"] as const;
+
+export const unreadableFields = (fields: DraftFields) =>
+  JSON_FIELDS.filter((name) => {
+    try {
+      readJson(fields[name], []);
+      return false;
+    } catch {
+      return true;
+    }
+  });
+
 export function formWithFields(form: DraftForm, fields: DraftFields): DraftForm {
   return {
     ...form,
@@ -57,6 +69,23 @@ export function formWithFields(form: DraftForm, fields: DraftFields): DraftForm 
 }
 
 const readJson = <T>(written: string, blank: T): T => (written.trim() ? (JSON.parse(written) as T) : blank);
+
+/** The numbers of a SKU. Each may stay empty: what is missing for the submission is told by its own check. */
+export const SKU_LIMITS = {
+  price: { min: 0 },
+  stock: { min: 0, decimals: 0 },
+  length: { min: 0 },
+  width: { min: 0 },
+  height: { min: 0 },
+  weight: { min: 0 },
+} satisfies Partial<Record<keyof DraftFormSku, NumberLimits>>;
+
+export type SkuNumber = keyof typeof SKU_LIMITS;
+
+export const hasSkuProblem = ({ skc_list }: DraftForm): boolean =>
+  recordsIn(skc_list)
+    .flatMap((skc) => recordsIn(skc["sku_list"]))
+    .some((sku) => Object.entries(SKU_LIMITS).some(([field, limits]) => numberProblem(text(sku[field]), limits)));
 
 /** "红 / S", or the first two of many and the number of the rest. */
 export function optionSummary({ source_options: options }: DraftFormSku): string {

@@ -1,58 +1,63 @@
 import { App, Button, Form, Input, type FormInstance } from "antd";
 import { useState } from "react";
-import type { DraftForm, DraftFormSkc, PublishDraft } from "../../../contracts/core/publication";
+import type { DraftFormSkc, PublishDraft } from "../../../contracts/core/publication";
 import { updatePublishDraft } from "../../core-api/publication";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { editableSkcs, fieldsOfDraft, formWithFields, jsonText, type DraftFields } from "./draft-fields";
+import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { editableSkcs, fieldsOfDraft, formWithFields, hasSkuProblem, jsonText, unreadableFields, type DraftFields } from "./draft-fields";
 import { SkcStructure } from "./skc-structure";
 import "./draft-fields.css";
 
 interface Props {
-  draft: PublishDraft | undefined;
+  draft: PublishDraft;
   onSaved: (draft: PublishDraft) => void;
   onClose: () => void;
 }
 
-/** Corrects by hand what is sent to SHEIN. */
+/** Corrects by hand what is sent to SHEIN. Mounted for one opening, so that no other draft's fields are left in it. */
 export function FieldEditor({ draft, onSaved, onClose }: Props) {
   const { message } = App.useApp();
   const [form] = Form.useForm<DraftFields>();
-  const [saving, setSaving] = useState(false);
+  const { busy, run } = useGuardedOperation();
 
-  const save = async (edited: PublishDraft, fields: DraftFields) => {
-    let changed: DraftForm;
-    try {
-      changed = formWithFields(edited.form, fields);
-    } catch {
-      message.error("JSON 字段格式无效");
-      return;
-    }
-    setSaving(true);
-    try {
-      const ids = { category_id: String(changed.category_id), product_type_id: String(changed.product_type_id) };
-      const saved = await updatePublishDraft(edited.id, { ...ids, form: changed });
-      message.success("发布字段已保存");
-      onSaved(saved);
-    } catch (error) {
-      console.error("The publish fields could not be saved", error);
-      message.error("发布字段保存失败");
-    } finally {
-      setSaving(false);
-    }
-  };
+  const save = (fields: DraftFields) =>
+    run(async () => {
+      const unreadable = unreadableFields(fields);
+      if (unreadable[0]) {
+        form.setFields(unreadable.map((name) => ({ name, errors: ["格式无效，请检查括号、引号和逗号"] })));
+        form.scrollToField(unreadable[0], { focus: true, block: "center" });
+        message.error("JSON 字段格式无效");
+        return;
+      }
+      const changed = formWithFields(draft.form, fields);
+      if (hasSkuProblem(changed)) {
+        message.error("SKU 的价格、库存、尺寸和重量须为有效数字，请修正后再保存");
+        return;
+      }
+      try {
+        const ids = { category_id: String(changed.category_id), product_type_id: String(changed.product_type_id) };
+        const saved = await updatePublishDraft(draft.id, { ...ids, form: changed });
+        message.success("发布字段已保存");
+        onSaved(saved);
+      } catch (error) {
+        console.error("The publish fields could not be saved", error);
+        message.error("发布字段保存失败");
+      }
+    });
 
   return (
     <LockedModal
+      open
       title="编辑发布字段"
       width={920}
-      open={draft !== undefined}
-      busy={saving}
+      busy={busy}
+      hasChanges={() => form.isFieldsTouched()}
       okText="保存"
       cancelText="取消"
       onOk={form.submit}
       onCancel={onClose}
     >
-      {draft && <Fields key={draft.id} draft={draft} form={form} onSubmit={(fields) => void save(draft, fields)} />}
+      <Fields draft={draft} form={form} onSubmit={(fields) => void save(fields)} />
     </LockedModal>
   );
 }

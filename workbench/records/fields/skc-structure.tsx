@@ -4,16 +4,17 @@ import { isRecord } from "../../shared/is-record";
 import { DataTable } from "../../shared/page/data-table";
 import { EmptyState } from "../../shared/page/state-view";
 import { tablePagination } from "../../shared/table";
-import { optionSummary } from "./draft-fields";
+import { DecimalField } from "../../shared/number-field";
+import { optionSummary, SKU_LIMITS, type SkuNumber } from "./draft-fields";
 
 interface Props {
   skcs: readonly DraftFormSkc[];
   onChange: (skcs: DraftFormSkc[]) => void;
 }
 
-type SkuField = "supplier_sku" | "price" | "stock" | "length" | "width" | "height" | "weight";
+type SkuField = "supplier_sku" | SkuNumber;
 
-const DIMENSIONS: readonly [SkuField, string][] = [["length", "长"], ["width", "宽"], ["height", "高"], ["weight", "重"]];
+const DIMENSIONS: readonly [SkuNumber, string][] = [["length", "长"], ["width", "宽"], ["height", "高"], ["weight", "重"]];
 
 /** The colours of a product with their SKUs, as a table to type in. What is typed is kept as text. */
 export function SkcStructure({ skcs, onChange }: Props) {
@@ -75,18 +76,29 @@ function SkcBlock({ skc, position, onChange }: BlockProps) {
 }
 
 function skuColumns(change: (index: number, field: SkuField, value: string) => void): TableColumnType<SkuEntry>[] {
-  const input = ({ sku, index }: SkuEntry, field: SkuField, label: string, placeholder = "") => (
-    <Input
+  const input = ({ sku, index }: SkuEntry, field: SkuNumber, label: string, placeholder = "") => (
+    <DecimalField
       key={field}
       size="small"
       aria-label={label}
       placeholder={placeholder}
+      limits={SKU_LIMITS[field]}
       value={String(sku[field] ?? "")}
-      onChange={({ target }) => change(index, field, target.value)}
+      onChange={(value) => change(index, field, value)}
     />
   );
   return [
-    { title: "商家 SKU", render: (_value, entry) => input(entry, "supplier_sku", "商家 SKU") },
+    {
+      title: "商家 SKU",
+      render: (_value, { sku, index }) => (
+        <Input
+          size="small"
+          aria-label="商家 SKU"
+          value={String(sku.supplier_sku ?? "")}
+          onChange={({ target }) => change(index, "supplier_sku", target.value)}
+        />
+      ),
+    },
     { title: "规格", width: 116, render: (_value, { sku }) => optionSummary(sku) },
     { title: "价格", width: 84, render: (_value, entry) => input(entry, "price", "价格") },
     { title: "库存", width: 76, render: (_value, entry) => input(entry, "stock", "库存") },
