@@ -1,6 +1,7 @@
 import { Checkbox } from "antd";
 import { memo, useEffect, useState, type Dispatch, type SetStateAction } from "react";
-import type { OrderListPage } from "../../../contracts/core/orders";
+import type { OrderListPage, OrderRecord } from "../../../contracts/core/orders";
+import { RenderGuard } from "../../shared/page/render-guard";
 import { EmptyState, ErrorState, LoadingState } from "../../shared/page/state-view";
 import type { OrderActions } from "../shared/order-actions";
 import { OrderRow } from "./order-row";
@@ -57,17 +58,18 @@ export const OrderBoard = memo(function OrderBoard({ orders, selected, setSelect
           const key = keyOf(order);
           const lines = order.items?.length ? order.items : [undefined];
           return lines.map((item, index) => (
-            <OrderRow
-              key={JSON.stringify([key, item?.goods_id ?? "", item?.sku_code ?? "", index])}
-              order={order}
-              lineIndex={index}
-              sequence={(page - 1) * page_size + position + 1}
-              selected={selected.includes(key)}
-              setSelected={setSelected}
-              loading={loading}
-              now={now}
-              {...actions}
-            />
+            <RenderGuard key={JSON.stringify([key, item?.goods_id ?? "", item?.sku_code ?? "", index])} fallback={<OddOrder order={order} />}>
+              <OrderRow
+                order={order}
+                lineIndex={index}
+                sequence={(page - 1) * page_size + position + 1}
+                selected={selected.includes(key)}
+                setSelected={setSelected}
+                loading={loading}
+                now={now}
+                {...actions}
+              />
+            </RenderGuard>
           ));
         })}
       </table>
@@ -75,6 +77,19 @@ export const OrderBoard = memo(function OrderBoard({ orders, selected, setSelect
     </div>
   );
 });
+
+/** Leaves the other orders in place. */
+function OddOrder({ order }: { order: OrderRecord }) {
+  return (
+    <tbody>
+      <tr className="order-row-head">
+        <td colSpan={HEADS.length + 1} className="muted-text">
+          订单 {order.order_no}：这条数据不完整，暂时无法显示
+        </td>
+      </tr>
+    </tbody>
+  );
+}
 
 function NoOrders({ loading, failed }: { loading: boolean; failed: boolean | undefined }) {
   if (loading) return <LoadingState text="正在读取订单…" />;

@@ -1,6 +1,7 @@
 import { Button, Modal } from "antd";
 import type { OrderItem, OrderRecord } from "../../../contracts/core/orders";
-import { LoadingState } from "../../shared/page/state-view";
+import { RenderGuard } from "../../shared/page/render-guard";
+import { LoadingState, UnshownState } from "../../shared/page/state-view";
 import type { OrderActions } from "../shared/order-actions";
 import { Fact, StatusBadge } from "../shared/order-fact";
 import { money, stamp } from "../shared/order-format";
@@ -40,7 +41,11 @@ export function OrderDetailDialog({ detail, ...actions }: Props) {
           {error}
         </p>
       )}
-      {record && <Record order={record} {...actions} />}
+      {record && (
+        <RenderGuard fallback={<UnshownState />}>
+          <Record order={record} {...actions} />
+        </RenderGuard>
+      )}
     </Modal>
   );
 }

@@ -19,7 +19,9 @@ export function useOrderDetail() {
       const ticket = requests.begin();
       try {
         const detail = await getOrderDetail(order);
-        if (ticket.isCurrent()) setRecord(detail);
+        if (!ticket.isCurrent()) return;
+        setRecord(detail);
+        setError("");
       } catch (cause) {
         if (ticket.isCurrent()) setError(failure(cause));
       } finally {

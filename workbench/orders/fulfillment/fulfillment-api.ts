@@ -56,8 +56,8 @@ export const previewSelfShipment = (order: OrderReference, action: "prepare" | "
   previewFulfillment(order, action, { ...shipment, self_shipping_intent: true });
 
 export const saveSelfShipmentDraft = (order: OrderReference, shipment: SelfShipment) =>
-  call<{ message: string }>("self-draft", { ...reference(order), ...shipment });
+  call<{ message: string }>("self-draft", { ...reference(order), ...shipment }, { shape: { message: "" } });
 
-export const executeAttempt = (attempt_id: string) => call<ExecutionReply>("execute", { attempt_id, confirmed: true });
+export const executeAttempt = (attempt_id: string) => call<ExecutionReply>("execute", { attempt_id, confirmed: true }, { shape: { status: "" } });
 
-export const checkAttempt = (attempt_id: string) => call<ExecutionReply>("check", { attempt_id });
+export const checkAttempt = (attempt_id: string) => call<ExecutionReply>("check", { attempt_id }, { shape: { status: "" } });

@@ -10,10 +10,7 @@ import type {
 } from "../../../contracts/core/full-managed";
 import { get, request, type Shape } from "../../core-api/client";
 
-export async function listFullManagedStores(): Promise<FullManagedStoreOption[]> {
-  const { items } = await get<{ items?: unknown }>("/api/full-managed/procurement/stores", { items: [] });
-  return Array.isArray(items) ? (items as FullManagedStoreOption[]) : [];
-}
+export const listFullManagedStores = () => get<{ items: FullManagedStoreOption[] }>("/api/full-managed/procurement/stores", { items: [] });
 
 export const queryProcurement = (credential_id: string, kind: ProcurementKind, payload: object) =>
   request<ProcurementResult>("/api/full-managed/procurement/query", "POST", { credential_id, kind, payload });

@@ -28,7 +28,7 @@ export function useProcurement() {
     let mounted = true;
     listFullManagedStores()
       .then(
-        (found) => mounted && setStores(found),
+        ({ items }) => mounted && setStores(items),
         () => mounted && setError("无法读取全托管店铺，请刷新页面并核对服务。"),
       )
       .finally(() => mounted && setStoresLoading(false));

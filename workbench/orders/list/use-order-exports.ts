@@ -35,6 +35,7 @@ export function useOrderExports({ showError, showNotice }: Report) {
   const exportData = async (filters: OrderFilters, selected: readonly OrderRecord[] = []) => {
     setExporting(true);
     showError("");
+    showNotice("");
     try {
       const { csv, filename, order_count, row_count } = await exportOrders(filters, selected.map(reference));
       saveCsv(csv, filename);
@@ -54,6 +55,7 @@ export function useOrderExports({ showError, showNotice }: Report) {
     if (!agreed) return;
     setExportingAddresses(true);
     showError("");
+    showNotice("");
     try {
       const result = await exportAddresses(selected.map(reference));
       if (result.row_count && result.csv) saveCsv(result.csv, result.filename ?? "");

@@ -9,19 +9,16 @@ const ADDRESS_EXPORT_TIMEOUT_MS = 180_000;
 const query = (fields: object) => new URLSearchParams(fields as Record<string, string>).toString();
 
 export const listOrders = (filters: OrderFilters, page: number, pageSize: number, signal?: AbortSignal) =>
-  get<OrderListPage>(`${ORDERS}?${query({ ...filters, page, page_size: pageSize })}`, { items: [] }, signal);
+  get<OrderListPage>(`${ORDERS}?${query({ ...filters, page, page_size: pageSize })}`, { items: [], total: 0, page: 1, page_size: 0 }, signal);
 
 export const getOrderSummary = (filters: OrderFilters, signal?: AbortSignal) =>
-  get<OrderSummary>(`${ORDERS}/summary?${query(filters)}`, { total: 0 }, signal);
+  get<OrderSummary>(`${ORDERS}/summary?${query(filters)}`, { total: 0, counts: {} }, signal);
 
 export const getOrderDetail = ({ credential_id, order_no }: OrderReference) =>
-  get<OrderRecord>(`${ORDERS}/detail?${query({ credential_id, order_no })}`, { items: [] });
+  get<OrderRecord>(`${ORDERS}/detail?${query({ credential_id, order_no })}`, { order_no: "", items: [] });
 
 /** Stores of every market and state. */
-export async function listOrderStores(): Promise<StoreCredential[]> {
-  const stores = await get<unknown>("/api/shein/stores", undefined);
-  return Array.isArray(stores) ? (stores as StoreCredential[]) : [];
-}
+export const listOrderStores = () => get<StoreCredential[]>("/api/shein/stores", []);
 
 /** A save whose answer was lost may have succeeded, and would be refused as outdated when tried again: the order itself tells. */
 export async function saveToOrder<Reply>(order: OrderReference, save: () => Promise<Reply>, isSaved: (order: OrderRecord) => boolean): Promise<Reply | undefined> {
@@ -40,7 +37,7 @@ export interface OrderNotes {
   note: string;
 }
 
-export const saveOrderNotes = (notes: OrderNotes) => request<{ updated: number }>(`${ORDERS}/notes`, "POST", notes);
+export const saveOrderNotes = (notes: OrderNotes) => request<{ updated: number }>(`${ORDERS}/notes`, "POST", notes, { shape: { updated: 0 } });
 
 export interface PurchaseSave extends OrderReference {
   version: number;
@@ -70,7 +67,7 @@ export interface OrderExportResult {
 }
 
 export const exportOrders = (filters: OrderFilters, selected: OrderReference[]) =>
-  request<OrderExportResult>(`${ORDERS}/export`, "POST", { filters, selected });
+  request<OrderExportResult>(`${ORDERS}/export`, "POST", { filters, selected }, { shape: { csv: "", filename: "", order_count: 0, row_count: 0 } });
 
 export type AddressExportResult = Partial<OrderExportResult> & { failed?: OrderReference[] };
 
