@@ -79,7 +79,7 @@ export default function AnalyticsDashboardPage() {
         "analytics-dashboard",
         mode.isFullScreen && "is-full-screen",
         !motion && "is-still",
-        state.loading && !snapshot && "is-waiting",
+        !snapshot && "is-waiting",
       ].filter(Boolean).join(" ")}
       data-branding-preserve="true"
       data-analytics-mode={mode.view}

@@ -7,8 +7,8 @@ import "./number-field.css";
 interface FieldProps<Value> extends Omit<InputProps, "value" | "onChange" | "type" | "min" | "max" | "step"> {
   value?: Value | null | undefined;
   onChange?: (value: Value) => void;
-  /** Outside of a form: what the field itself complains about. In a form `numberRule` does. */
-  limits?: NumberLimits;
+  /** Outside of a form: what the field itself complains about, or what tells it. In a form `numberRule` does. */
+  limits?: NumberLimits | ((value: Value) => string | undefined);
 }
 
 interface Reading<Value> {
@@ -40,7 +40,7 @@ function TypedField<Value>({ value, onChange, limits, read, write, onBlur, onPre
 
   // Nobody is told off in the middle of a number, nor for a field not yet reached.
   const isDue = progress === "done" || (progress === "untouched" && text !== "");
-  const problem = limits && isDue ? numberProblem(text, limits) : undefined;
+  const problem = limits && isDue ? (typeof limits === "function" ? limits(read(text)) : numberProblem(text, limits)) : undefined;
 
   const field = (
     <Input

@@ -1,9 +1,9 @@
 import { Button } from "antd";
-import { useEffect, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import type { NegotiationItem, NegotiationRow, NegotiationStore } from "../../../contracts/core/price-negotiation";
 import { PageHeader } from "../../shared/page/page-header";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { listNegotiationStores } from "./rules/negotiation-api";
+import { listNegotiationStores, type NegotiationFilters } from "./rules/negotiation-api";
 import { NegotiationDetailDialog } from "./negotiation-detail-dialog";
 import { NegotiationFilterForm } from "./negotiation-filters";
 import { NegotiationPlanDialog } from "./submit/negotiation-plan-dialog";
@@ -14,7 +14,7 @@ import { SyncPanel, SyncStorePicker } from "./sync/negotiation-sync-ui";
 import { NegotiationTable } from "./negotiation-table";
 import { failure } from "./rules/negotiation-texts";
 import { NegotiationToolbar } from "./negotiation-toolbar";
-import { FloatingMessages } from "../shared/floating-messages";
+import { FloatingMessages, type Notice } from "../shared/floating-messages";
 import { QuoteAssistant } from "./assistant/price-negotiation-assistant";
 import { freezeRows, lowAssessment } from "./rules/price-negotiation-assistant-model";
 import { canOperate, freezeAcceptSelection, MAX_ACCEPT_BATCH, rowKey } from "./rules/price-negotiation-model";
@@ -27,8 +27,8 @@ import type { AssistantMode } from "./assistant/use-quote-assistant";
 /** Negotiations of new products that wait for the seller, across all stores. */
 export function PendingNegotiationPage() {
   const [error, setError] = useState("");
-  const [notice, setNotice] = useState("");
-  const { stores, storesRead } = useEligibleStores(setError);
+  const [notice, setNotice] = useState<Notice>("");
+  const { stores, storesRead, readStores } = useEligibleStores(setError);
   const { busy, run } = useGuardedOperation();
   const list = useNegotiationList(setError);
   const detail = useNegotiationDetail();
@@ -39,7 +39,7 @@ export function PendingNegotiationPage() {
     run,
     showError: setError,
     showNotice: setNotice,
-    onPrepared: () => setAssistant(undefined),
+    onSend: () => setAssistant(undefined),
     onSubmitted: (results) => {
       list.setSelected([]);
       const shown = detail.row && rowKey(detail.row);
@@ -51,6 +51,11 @@ export function PendingNegotiationPage() {
 
   const { load, loading, reply, applied, edited, selected, setSelected } = list;
   useEffect(() => void load(1, { credential_ids: [], keyword: "" }), [load]);
+
+  const read = (filters: NegotiationFilters) => {
+    if (!storesRead) readStores();
+    void load(1, filters);
+  };
 
   const locked = busy || writes.plans.length > 0 || picker.open || assistant !== undefined;
   const unresolved = unresolvedStores(writes.records);
@@ -79,9 +84,11 @@ export function PendingNegotiationPage() {
   const openAssistant = (chosen: readonly NegotiationRow[], mode: AssistantMode) =>
     attempt(() => {
       setAssistant({ rows: freezeRows(chosen), mode });
+      setError("");
       setNotice("");
     });
   const openDetail = (row: NegotiationRow) => {
+    setError("");
     setNotice("");
     void detail.open(row);
   };
@@ -149,7 +156,7 @@ export function PendingNegotiationPage() {
           stores={stores}
           edited={edited}
           onEdit={list.setEdited}
-          onApply={() => void load(1, list.take(edited))}
+          onApply={() => read(list.take(edited))}
           onRefresh={openPicker}
           locked={locked}
           loading={loading}
@@ -182,11 +189,8 @@ export function PendingNegotiationPage() {
           rows={rows}
           selected={selected}
           loading={loading}
-          emptyText={
-            reply.total === null
-              ? "读取未完成，请查看店铺同步状态。"
-              : "当前列表没有该状态的议价单，可同步所选范围后再查看。"
-          }
+          isRead={reply.total !== null}
+          onRetry={() => read(applied)}
           isDisabled={(row) => locked || loading || unresolved.has(row.credential_id)}
           onSelect={(row, isSelected) =>
             setSelected((keys) => {
@@ -223,6 +227,7 @@ export function PendingNegotiationPage() {
         <QuoteAssistant
           key={JSON.stringify([assistant.mode, assistant.rows.map(rowKey)])}
           {...assistant}
+          hidden={writes.plans.length > 0}
           onClose={() => setAssistant(undefined)}
           onPrepare={writes.prepareItems}
         />
@@ -265,7 +270,7 @@ export function PendingNegotiationPage() {
 function useEligibleStores(showError: (text: string) => void) {
   const [stores, setStores] = useState<NegotiationStore[]>([]);
   const [storesRead, setStoresRead] = useState(false);
-  useEffect(() => {
+  const readStores = useCallback(() => {
     listNegotiationStores().then(
       (eligible) => {
         setStores(eligible);
@@ -274,5 +279,6 @@ function useEligibleStores(showError: (text: string) => void) {
       (error: unknown) => showError(failure(error)),
     );
   }, [showError]);
-  return { stores, storesRead };
+  useEffect(readStores, [readStores]);
+  return { stores, storesRead, readStores };
 }

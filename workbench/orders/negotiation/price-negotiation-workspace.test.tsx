@@ -140,3 +140,33 @@ it("quotes by the store's stored rule, never above the suggestion, and leaves ou
   expect(screen.getByText("本批跳过（1）")).toBeTruthy();
   expect(screen.getByText(/部分规格缺少原采集价，整单跳过/)).toBeTruthy();
 });
+
+it("says which rule can't be used, reads a Chinese keyboard's amounts, and keeps the quotes while their plans are looked at", async () => {
+  listed = [row("1")];
+  await openPage();
+  await click("重新报价");
+  const adjustment = await screen.findByLabelText<HTMLInputElement>("浮动值 晨光 USD");
+  await vi.waitFor(() => expect(adjustment.disabled).toBe(false));
+  fireEvent.change(adjustment, { target: { value: "8%" } });
+  await click("按规则生成报价");
+  await screen.findByText(/^以下规则无法使用，未保存，也未生成报价。晨光 · USD：/);
+  expect(screen.queryByText(/规则已按店铺和币种保存/)).toBeNull();
+  expect(requests.filter(({ path, body }) => path.startsWith(`${ROOT}/assistant`) && body["mode"])).toEqual([]);
+
+  const target = screen.getByLabelText<HTMLInputElement>("目标报价 1 A");
+  fireEvent.change(target, { target: { value: "９。5元" } });
+  fireEvent.blur(target);
+  expect(target.getAttribute("aria-invalid")).toBe("true");
+  fireEvent.change(target, { target: { value: "９。5" } });
+  fireEvent.blur(target);
+  expect(target.value).toBe("9.5");
+  fireEvent.click(screen.getByLabelText("确认目标金额与采购基准"));
+  prepared = () => [];
+  await click("核对目标报价");
+  await screen.findByText(/^部分计划未通过预检，整批未提交/);
+  prepared = (plans) => plans;
+  await click("核对目标报价");
+  await click("返回修改");
+  expect(screen.getByLabelText<HTMLInputElement>("目标报价 1 A").value).toBe("9.5");
+  expect(sent("/prepare")[1]).toMatchObject({ items: [{ prices: [{ cost: "9.5" }] }] });
+});

@@ -1,8 +1,10 @@
-import { Button, Input } from "antd";
+import { Button } from "antd";
 import type { NegotiationRow, NegotiationSku } from "../../../../contracts/core/price-negotiation";
+import { DecimalField } from "../../../shared/number-field";
 import { SkuName } from "../submit/negotiation-price-cells";
-import { basisOf, lowAssessment, type LowAssessment } from "../rules/price-negotiation-assistant-model";
-import { skuKey } from "../rules/price-negotiation-model";
+import { problemOf } from "../rules/negotiation-texts";
+import { basisOf, decimal, lowAssessment, type LowAssessment } from "../rules/price-negotiation-assistant-model";
+import { capRequotePrice, skuKey } from "../rules/price-negotiation-model";
 import type { QuoteAssistantState } from "./use-quote-assistant";
 
 const ASSESSMENTS: Readonly<Record<LowAssessment["kind"], string>> = {
@@ -75,14 +77,15 @@ export function AssistantOrder({ row, isRequote, skipReason, assistant }: Props)
                 </td>
                 <td>
                   {isRequote ? (
-                    <Input
+                    <DecimalField
                       aria-label={`目标报价 ${row.discuss_sn} ${sku.sku_code}`}
                       placeholder="待生成或人工填写"
                       inputMode="decimal"
                       maxLength={24}
                       disabled={isHeld}
+                      limits={(value) => (value ? problemOf(() => capRequotePrice(value, sku)) : undefined)}
                       value={assistant.targets[skuKey(row, sku)] ?? ""}
-                      onChange={(event) => assistant.changeTarget(row, sku, event.target.value)}
+                      onChange={(value) => assistant.changeTarget(row, sku, value)}
                       onBlur={() => assistant.capManual(row, sku)}
                     />
                   ) : (
@@ -109,14 +112,15 @@ function BasisField({ row, sku, disabled, assistant }: BasisProps) {
   const basis = basisOf(row, sku, assistant.bases);
   return (
     <span className="negotiation-prices">
-      <Input
+      <DecimalField
         aria-label={`采购基准 ${row.discuss_sn} ${sku.sku_code}`}
         placeholder="缺少来源价，请人工核对"
         inputMode="decimal"
         maxLength={24}
         disabled={disabled}
+        limits={(value) => (value ? problemOf(() => decimal(value)) : undefined)}
         value={basis?.price ?? ""}
-        onChange={(event) => assistant.changeBasis(row, sku, event.target.value)}
+        onChange={(value) => assistant.changeBasis(row, sku, value)}
       />
       <small>
         {basis?.label ?? "来源价格未匹配"} · {sku.suggest_currency || "币种未知"}

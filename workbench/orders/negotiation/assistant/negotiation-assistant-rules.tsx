@@ -1,6 +1,7 @@
-import { Button, Input, Select } from "antd";
+import { Button, Select } from "antd";
 import type { QuoteRule } from "../../../../contracts/core/price-negotiation";
-import { ruleOf } from "./negotiation-quote-rules";
+import { DecimalField } from "../../../shared/number-field";
+import { ruleOf, ruleProblem } from "./negotiation-quote-rules";
 import type { QuoteAssistantState } from "./use-quote-assistant";
 
 const MODES: { value: QuoteRule["mode"]; label: string }[] = [
@@ -28,13 +29,14 @@ export function AssistantRules({ assistant }: { assistant: QuoteAssistantState }
               options={MODES}
               onChange={(chosen) => assistant.changeRule(group, { mode: chosen })}
             />
-            <Input
+            <DecimalField
               aria-label={`浮动值 ${name}`}
               inputMode="decimal"
               maxLength={18}
               disabled={isHeld}
+              limits={(value) => ruleProblem(group, { mode, adjustment: value })}
               value={adjustment}
-              onChange={(event) => assistant.changeRule(group, { adjustment: event.target.value })}
+              onChange={(value) => assistant.changeRule(group, { adjustment: value })}
             />
             <span>{mode === "percent" ? "%（负数为下调）" : `${group.currency}（负数为减少）`}</span>
           </div>

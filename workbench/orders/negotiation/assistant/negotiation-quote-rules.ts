@@ -1,5 +1,6 @@
 import type { NegotiationRow, QuoteRule } from "../../../../contracts/core/price-negotiation";
 import { isCurrency } from "../rules/micro-money";
+import { problemOf } from "../rules/negotiation-texts";
 import { basisOf, checkRule, lowAssessment, ruleKey, targetPriceForSku, type Bases, type Targets } from "../rules/price-negotiation-assistant-model";
 import { rowKey, skuKey } from "../rules/price-negotiation-model";
 import type { OrderReviews } from "../submit/use-negotiation-writes";
@@ -48,14 +49,10 @@ export function generatedTargets(rows: readonly NegotiationRow[], rules: Rules, 
   return targets;
 }
 
-export function isSavable(group: RuleGroup, rule: RuleValue): boolean {
-  if (!isCurrency(group.currency)) return false;
-  try {
-    checkRule(rule);
-    return true;
-  } catch {
-    return false;
-  }
+/** Why a rule can be neither used nor saved. */
+export function ruleProblem(group: RuleGroup, rule: RuleValue): string | undefined {
+  if (!isCurrency(group.currency)) return "报价币种未核实";
+  return problemOf(() => checkRule(rule));
 }
 
 export function orderReviews(rows: readonly NegotiationRow[], groups: readonly RuleGroup[], rules: Rules, bases: Bases): OrderReviews {

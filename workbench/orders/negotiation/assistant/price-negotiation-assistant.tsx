@@ -1,15 +1,15 @@
-import { Button, Checkbox, Input } from "antd";
+import { Checkbox, Input, type ModalProps } from "antd";
 import { LockedModal } from "../../../shared/page/locked-modal";
 import { LoadingState } from "../../../shared/page/state-view";
 import { AssistantOrder } from "./negotiation-assistant-order";
 import { AssistantRules } from "./negotiation-assistant-rules";
 import { SkippedList } from "../submit/negotiation-records";
 import { rowKey } from "../rules/price-negotiation-model";
-import { useQuoteAssistant, type QuoteAssistantProps } from "./use-quote-assistant";
+import { useQuoteAssistant, type QuoteAssistantProps, type QuoteAssistantState } from "./use-quote-assistant";
 
 /** Where the seller composes new quotes or rejections for a batch of orders, before anything is prepared. */
 export function QuoteAssistant(props: QuoteAssistantProps) {
-  const { rows, mode, onClose } = props;
+  const { rows, mode, hidden, onClose } = props;
   const assistant = useQuoteAssistant(props);
   const { loading, busy, preview } = assistant;
   const isRequote = mode === "requote";
@@ -18,35 +18,18 @@ export function QuoteAssistant(props: QuoteAssistantProps) {
 
   return (
     <LockedModal
-      open
+      open={!hidden}
       width={1080}
       className="order-dialog"
       title={isRequote ? "批量重报价 · 按原采集价计算" : "批量拒绝 · 放弃上新预览"}
       busy={isHeld}
-      mask={{ closable: false }}
+      hasChanges={() => assistant.edited}
       onCancel={onClose}
-      footer={
-        <div className="negotiation-assistant-footer">
-          <div className="negotiation-assistant-messages">
-            {assistant.error && (
-              <p className="order-problem" role="alert">
-                {assistant.error}
-              </p>
-            )}
-            {assistant.notice && (
-              <p className="order-notice" role="status">
-                {assistant.notice}
-              </p>
-            )}
-          </div>
-          <Button disabled={isHeld} onClick={onClose}>
-            返回列表
-          </Button>
-          <Button type="primary" danger={!isRequote} disabled={!assistant.canPrepare} onClick={() => void assistant.prepare()}>
-            {isRequote ? "核对目标报价" : "核对拒绝清单"}
-          </Button>
-        </div>
-      }
+      cancelText="返回列表"
+      okText={isRequote ? "核对目标报价" : "核对拒绝清单"}
+      okButtonProps={{ danger: !isRequote, disabled: !assistant.canPrepare }}
+      onOk={() => void assistant.prepare()}
+      footer={withMessages(assistant)}
     >
       <div className="negotiation-assistant">
         {isRequote ? (
@@ -110,3 +93,16 @@ export function QuoteAssistant(props: QuoteAssistantProps) {
     </LockedModal>
   );
 }
+
+/** Beside the buttons, so that the answer to a click is in sight however long the list of orders is. */
+const withMessages =
+  ({ error, notice }: QuoteAssistantState): NonNullable<ModalProps["footer"]> =>
+  (buttons) => (
+    <div className="negotiation-assistant-footer">
+      <div className="negotiation-assistant-messages">
+        {error && <p className="order-problem" role="alert">{error}</p>}
+        {notice && <p className="order-notice" role="status">{notice}</p>}
+      </div>
+      {buttons}
+    </div>
+  );

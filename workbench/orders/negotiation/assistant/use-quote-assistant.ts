@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import type { NegotiationItem, NegotiationRow, NegotiationSku } from "../../../../contracts/core/price-negotiation";
 import { useGuardedOperation } from "../../../shared/use-guarded-operation";
 import { getQuoteRules, saveQuoteRule } from "../rules/negotiation-api";
-import { generatedTargets, isSavable, orderReviews, ruleGroups, ruleOf, type RuleGroup, type Rules, type RuleValue } from "./negotiation-quote-rules";
+import { generatedTargets, ruleProblem, orderReviews, ruleGroups, ruleOf, type RuleGroup, type Rules, type RuleValue } from "./negotiation-quote-rules";
 import { failure } from "../rules/negotiation-texts";
 import { checkRule, partitionRequotes, ruleKey, type Bases, type SkippedNegotiation, type Targets } from "../rules/price-negotiation-assistant-model";
 import { capRequotePrice, skuKey } from "../rules/price-negotiation-model";
@@ -14,19 +14,23 @@ export interface QuoteAssistantProps {
   /** Frozen; another selection opens another assistant. */
   rows: readonly NegotiationRow[];
   mode: AssistantMode;
+  /** While the prepared plans are looked at. Going back to them finds everything as it was. */
+  hidden: boolean;
   onClose: () => void;
-  /** Undefined when another write was on its way. */
-  onPrepare: (items: NegotiationItem[], reviews: OrderReviews, skipped: SkippedNegotiation[]) => Promise<boolean | undefined>;
+  /** Answers why the batch was refused, if it was. */
+  onPrepare: (items: NegotiationItem[], reviews: OrderReviews, skipped: SkippedNegotiation[]) => Promise<string | undefined>;
 }
 
 /** Composes the answer to a batch of orders. Any change takes the seller's acknowledgement back. */
-export function useQuoteAssistant({ rows, mode, onPrepare }: QuoteAssistantProps) {
+export function useQuoteAssistant({ rows, mode, onPrepare }: Pick<QuoteAssistantProps, "rows" | "mode" | "onPrepare">) {
   const isRequote = mode === "requote";
   const [rules, setRules] = useState<Rules>({});
   const [bases, setBases] = useState<Bases>({});
   const [targets, setTargets] = useState<Targets>({});
   const [reason, setReason] = useState("");
   const [acknowledged, setAcknowledged] = useState(false);
+  /** By the seller, who would have to do it again. */
+  const [edited, setEdited] = useState(false);
   /** Rules or bases changed since the quotes were computed. */
   const [dirty, setDirty] = useState(false);
   const [error, setError] = useState("");
@@ -60,21 +64,30 @@ export function useQuoteAssistant({ rows, mode, onPrepare }: QuoteAssistantProps
   const preview = isRequote ? partitionRequotes(rows, targets, bases, reason) : { items: rejections(rows), skipped: [] };
   const canPrepare = !busy && !loading && acknowledged && !(isRequote && (dirty || preview.items.length === 0));
 
+  const changeAnything = () => {
+    setEdited(true);
+    setAcknowledged(false);
+  };
   const changeGrounds = (text: string) => {
     setDirty(true);
-    setAcknowledged(false);
+    changeAnything();
     setNotice(text);
   };
 
-  const saveRules = async () => {
+  /** Answers why some were left out. */
+  const saveRules = async (): Promise<string> => {
+    const refused: string[] = [];
     for (const group of groups) {
       const rule = ruleOf(rules, group.key);
-      if (isSavable(group, rule)) await saveQuoteRule(group.credential_id, { currency: group.currency, ...rule });
+      const problem = ruleProblem(group, rule);
+      if (problem) refused.push(`${group.store} · ${group.currency || "币种未核实"}：${problem}`);
+      else await saveQuoteRule(group.credential_id, { currency: group.currency, ...rule });
     }
+    return refused.length ? `以下规则无法使用，未保存，也未生成报价。${refused.join("；")}` : "";
   };
 
   return {
-    rules, bases, targets, reason, acknowledged, error, notice, loading, busy, groups, preview, canPrepare, setAcknowledged,
+    rules, bases, targets, reason, acknowledged, edited, error, notice, loading, busy, groups, preview, canPrepare, setAcknowledged,
 
     changeRule(group: RuleGroup, change: Partial<RuleValue>) {
       setRules({ ...rules, [group.key]: { ...ruleOf(rules, group.key), ...change } });
@@ -96,12 +109,12 @@ export function useQuoteAssistant({ rows, mode, onPrepare }: QuoteAssistantProps
     },
     changeTarget(row: NegotiationRow, sku: NegotiationSku, target: string) {
       setTargets({ ...targets, [skuKey(row, sku)]: target });
-      setAcknowledged(false);
+      changeAnything();
       setError("");
     },
     changeReason(text: string) {
       setReason(text);
-      setAcknowledged(false);
+      changeAnything();
     },
 
     /** A typed quote never stays above the suggested price. */
@@ -114,21 +127,23 @@ export function useQuoteAssistant({ rows, mode, onPrepare }: QuoteAssistantProps
         if (capped === typed) return;
         setTargets({ ...targets, [key]: capped });
         setAcknowledged(false);
-        if (capped !== typed.trim()) setNotice(`目标报价超过平台建议价，已调整为 ${sku.suggest_currency} ${capped}，请核对。`);
-      } catch (cause) {
-        setError(failure(cause));
-        setAcknowledged(false);
+        setNotice(`目标报价超过平台建议价，已调整为 ${sku.suggest_currency} ${capped}，请核对。`);
+      } catch {
+        // The field says what is wrong with it.
       }
     },
 
     generate: () =>
       run(async (isCurrent) => {
         setError("");
+        setNotice("");
         setTargets(generatedTargets(rows, rules, bases));
         setDirty(false);
         try {
-          await saveRules();
-          if (isCurrent()) setNotice("已按原采集价生成报价，以各规格平台建议价为上限；规则已按店铺和币种保存。");
+          const refused = await saveRules();
+          if (!isCurrent()) return;
+          if (refused) setError(refused);
+          else setNotice("已按原采集价生成报价，以各规格平台建议价为上限；规则已按店铺和币种保存。");
         } catch (cause) {
           if (isCurrent()) setError(failure(cause));
         }
@@ -138,11 +153,12 @@ export function useQuoteAssistant({ rows, mode, onPrepare }: QuoteAssistantProps
       run(async (isCurrent) => {
         if (!canPrepare) return;
         setError("");
+        setNotice("");
         try {
           if (preview.items.length === 0) throw new Error("本批商品均需补齐，未准备或发送任何报价，请查看逐单跳过原因");
           if (isRequote) await saveRules();
-          const isPrepared = await onPrepare(preview.items, orderReviews(rows, groups, rules, bases), preview.skipped);
-          if (isPrepared === false) throw new Error("有议价单未通过最新平台预检，整批未提交。请返回列表查看原因后重新核对。");
+          const refusal = await onPrepare(preview.items, orderReviews(rows, groups, rules, bases), preview.skipped);
+          if (refusal && isCurrent()) setError(refusal);
         } catch (cause) {
           if (isCurrent()) setError(failure(cause));
         }

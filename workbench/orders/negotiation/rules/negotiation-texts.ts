@@ -37,6 +37,16 @@ export const syncNames: Readonly<Record<NegotiationSyncState["state"], string>> 
 
 export const failure = (cause: unknown): string => errorMessageOr(cause, "操作未完成，请查看记录后核对");
 
+/** What a check of the model says against a value. */
+export function problemOf(check: () => unknown): string | undefined {
+  try {
+    check();
+    return undefined;
+  } catch (cause) {
+    return failure(cause);
+  }
+}
+
 const AMOUNT = new Intl.NumberFormat("en-US", { minimumFractionDigits: 2, maximumFractionDigits: 6 });
 
 export const isAmount = (value: unknown): value is `${number}` => typeof value === "string" && /^\d+(\.\d+)?$/.test(value);

@@ -2,7 +2,7 @@ import { Button, Input, Select } from "antd";
 import { useRef } from "react";
 import { formatDateTime } from "../../../shared/date-time";
 import { PageHeader } from "../../../shared/page/page-header";
-import { EmptyState, LoadingState } from "../../../shared/page/state-view";
+import { EmptyState, ErrorState, LoadingState } from "../../../shared/page/state-view";
 import { TableTag } from "../../../shared/table-tag";
 import { FloatingMessages } from "../../shared/floating-messages";
 import { SAMPLE_PAGE_SIZE, type SampleNegotiationPreview } from "./sample-negotiation-api";
@@ -100,6 +100,8 @@ export function SampleNegotiationPage() {
           <LoadingState text="正在读取本机记录…" />
         ) : list.items.length > 0 ? (
           list.items.map((record) => <SampleNegotiationCard key={record.discuss_sn} record={record} />)
+        ) : samples.isUnread ? (
+          <ErrorState message="本机核样记录读取未完成。" onRetry={samples.refresh} />
         ) : (
           <EmptyState
             title="暂无核样单"

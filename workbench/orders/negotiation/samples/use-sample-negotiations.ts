@@ -28,6 +28,7 @@ export function useSampleNegotiations() {
   const [search, setSearch] = useState("");
   const [list, setList] = useState(NOTHING);
   const [settledQuery, setSettledQuery] = useState<object>();
+  const [failedQuery, setFailedQuery] = useState<object>();
   const loading = query.storeId !== "" && settledQuery !== query;
   const [pending, setPending] = useState<{ order: SampleImport; preview: SampleNegotiationPreview }>();
   const [error, setError] = useState("");
@@ -55,7 +56,10 @@ export function useSampleNegotiations() {
           if (ticket.isCurrent()) setList(answer);
         },
         (cause: unknown) => {
-          if (ticket.isCurrent()) setError(failure(cause));
+          if (!ticket.isCurrent()) return;
+          setList(NOTHING);
+          setFailedQuery(query);
+          setError(failure(cause));
         },
       )
       .finally(() => {
@@ -74,6 +78,7 @@ export function useSampleNegotiations() {
     });
 
   return {
+    isUnread: failedQuery === query,
     stores, query, search, list, loading, busy, error, notice, setSearch, setError, setNotice,
     preview: pending?.preview,
 

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { NegotiationItem, NegotiationPlan, QuoteRule } from "../../../../contracts/core/price-negotiation";
 import { prepareNegotiations, reconcileNegotiation, submitNegotiations, type ReconcileReply } from "../rules/negotiation-api";
+import type { Notice } from "../../shared/floating-messages";
 import { failure } from "../rules/negotiation-texts";
 import { plansMatchPrices, type LowAssessment, type SkippedNegotiation } from "../rules/price-negotiation-assistant-model";
 import {
@@ -27,43 +28,42 @@ interface Collaborators {
   /** One write at a time, for the whole page. */
   run: (write: (isCurrent: () => boolean) => Promise<void>) => Promise<void>;
   showError: (text: string) => void;
-  showNotice: (text: string) => void;
-  onPrepared: () => void;
+  showNotice: (notice: Notice) => void;
+  /** The confirmed plans are on their way. */
+  onSend: () => void;
   onSubmitted: (results: NegotiationResult[]) => void;
   onOutcome: (discussSn: string, reply: ReconcileReply) => void;
 }
 
 /** The one road of every write: prepare, let the seller confirm exactly those plans, submit, look the outcome up. Nothing is sent twice. */
-export function useNegotiationWrites({ run, showError, showNotice, onPrepared, onSubmitted, onOutcome }: Collaborators) {
+export function useNegotiationWrites({ run, showError, showNotice, onSend, onSubmitted, onOutcome }: Collaborators) {
   const [plans, setPlans] = useState<ReviewedPlan[]>([]);
   /** Newest first. They stay for the page's life, since an open one blocks its store. */
   const [records, setRecords] = useState<NegotiationResult[]>([]);
   const [skipped, setSkipped] = useState<SkippedNegotiation[]>([]);
 
-  /** Undefined when another write was on its way. */
+  /** Answers why the batch was refused, if it was. */
   const prepareItems = async (
     items: readonly NegotiationItem[],
     reviews: OrderReviews = {},
     leftOut: SkippedNegotiation[] = [],
-  ): Promise<boolean | undefined> => {
-    let done: boolean | undefined;
-    if (plans.length > 0) return done;
+  ): Promise<string | undefined> => {
+    let refusal: string | undefined;
+    if (plans.length > 0) return refusal;
     await run(async (isCurrent) => {
-      done = false;
       showError("");
       showNotice("");
       try {
         const prepared = checkedPlans(items, await prepareNegotiations(items));
-        done = true;
         if (!isCurrent()) return;
         setPlans(prepared.map((plan) => withReview(plan, reviews[rowKey(plan)])));
         setSkipped([...leftOut]);
-        onPrepared();
       } catch (error) {
-        if (isCurrent()) showError(failure(error));
+        refusal = failure(error);
+        if (isCurrent()) showError(refusal);
       }
     });
-    return done;
+    return refusal;
   };
 
   const execute = () =>
@@ -75,6 +75,7 @@ export function useNegotiationWrites({ run, showError, showNotice, onPrepared, o
         const body = submissionRequest(submitted, { confirmed: true, rejectAcknowledged: true });
         if (submitted.some((plan) => plan.summary.source_missing)) body.source_acknowledged = true;
         setPlans([]);
+        onSend();
         const { results, problem } = await send(submitted, body);
         if (!isCurrent()) return;
         setRecords((known) => [...results, ...known]);
@@ -119,8 +120,8 @@ function checkedPlans(
   { plans, errors = [] }: Awaited<ReturnType<typeof prepareNegotiations>>,
 ): NegotiationPlan[] {
   if (!Array.isArray(plans) || plans.length !== items.length || errors.length > 0) {
-    const reasons = errors.map((error) => error.message || error.error || "请刷新核对");
-    throw new Error(`部分计划未通过预检，整批未提交：${reasons.join("；")}`);
+    const reasons = errors.map((error) => error.message || error.error).filter(Boolean);
+    throw new Error(`部分计划未通过预检，整批未提交：${reasons.join("；") || "请刷新核对"}`);
   }
   const identity = ({ credential_id, discuss_sn, action }: NegotiationItem | NegotiationPlan) =>
     JSON.stringify([credential_id, discuss_sn, action]);
@@ -153,13 +154,13 @@ async function send(
   }
 }
 
-function submissionReport(results: readonly NegotiationResult[], skipped: number): string {
+function submissionReport(results: readonly NegotiationResult[], skipped: number): Notice {
   const count = (...states: NegotiationResult["state"][]) => results.filter(({ state }) => states.includes(state)).length;
-  return (
+  const text =
     `本次确认完成 ${count("confirmed")} 单，跳过 ${skipped} 单，未发送 ${count("not_sent", "stale")} 单，` +
     `平台未接受 ${count("rejected")} 单，结果待核对 ${count("unknown", "platform_handled_unattributed")} 单。` +
-    "未发送不等于提交结果未知；不会自动重发。"
-  );
+    "未发送不等于提交结果未知；不会自动重发。";
+  return count("confirmed") === results.length ? text : { warning: text };
 }
 
 const unsentReasons = (results: readonly NegotiationResult[]): string =>

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import type { NegotiationStoreSync, NegotiationSyncState } from "../../../../contracts/core/price-negotiation";
+import type { Notice } from "../../shared/floating-messages";
 import type { SyncReply } from "../rules/negotiation-api";
 import { readQueues } from "./negotiation-sync";
 
@@ -14,7 +15,7 @@ const more = (credential_id: string, scanned: number) => store(credential_id, sc
 
 let asked: string[][];
 let progress: NegotiationStoreSync[];
-let notice: string;
+let notice: Notice;
 beforeEach(() => {
   asked = [];
 });
@@ -46,7 +47,7 @@ test("leaves a store that stalls or fails, and goes on with the others", async (
   expect(asked).toEqual([["a", "b", "c"], ["a", "b"]]);
   expect(states()).toEqual([["a", "incomplete", 6], ["b", "complete", 8], ["c", "failed", 0]]);
   expect(progress[2]?.sync.error).toBe("还有核价单未读取");
-  expect(notice).toBe("部分店铺读取没有推进；其他店铺继续同步，异常可单独重试。");
+  expect(notice).toEqual({ warning: "部分店铺读取没有推进；其他店铺继续同步，异常可单独重试。" });
 });
 
 test("an error without a store ends every store's reading", async () => {

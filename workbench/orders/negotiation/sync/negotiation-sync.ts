@@ -1,4 +1,5 @@
 import type { NegotiationStoreSync, NegotiationSyncState } from "../../../../contracts/core/price-negotiation";
+import type { Notice } from "../../shared/floating-messages";
 import type { SyncReply } from "../rules/negotiation-api";
 
 const MOST_CALLS = 25;
@@ -25,7 +26,7 @@ interface Reading {
   /** Ends the reading at once; a call on its way is left to finish by itself. */
   signal: AbortSignal;
   onProgress: (progress: NegotiationStoreSync[]) => void;
-  onNotice: (text: string) => void;
+  onNotice: (notice: Notice) => void;
   now?: () => number;
 }
 
@@ -63,8 +64,8 @@ export async function readQueues(scope: readonly SyncStore[], { read, signal, on
     const failed = new Set(errors.map((error) => error.credential_id));
     pending = isAboutAll ? [] : moving.filter((id) => !failed.has(id));
 
-    if (stalled) onNotice("部分店铺读取没有推进；其他店铺继续同步，异常可单独重试。");
-    else if (hasTrouble) onNotice("部分店铺未完成；其他店铺继续同步，异常可单独重试。");
+    if (stalled) onNotice({ warning: "部分店铺读取没有推进；其他店铺继续同步，异常可单独重试。" });
+    else if (hasTrouble) onNotice({ warning: "部分店铺未完成；其他店铺继续同步，异常可单独重试。" });
     else if (pending.length > 0) onNotice("正在同步所选店铺，可随时停止后续读取。");
     else onNotice("同步结束。可查看各店同步结果；未提交任何价格。");
   }

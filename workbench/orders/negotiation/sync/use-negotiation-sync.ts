@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import type { NegotiationStoreSync } from "../../../../contracts/core/price-negotiation";
+import type { Notice } from "../../shared/floating-messages";
 import { syncNegotiations } from "../rules/negotiation-api";
 import { raceAgainst, readQueues, SYNC_BUDGET_MS, type SyncStore } from "./negotiation-sync";
 import { failure } from "../rules/negotiation-texts";
@@ -13,7 +14,7 @@ interface Collaborators {
   /** The page's write lock: nothing is prepared or submitted while the queue is read. */
   run: (write: (isCurrent: () => boolean) => Promise<void>) => Promise<void>;
   showError: (text: string) => void;
-  showNotice: (text: string) => void;
+  showNotice: (notice: Notice) => void;
   dropLoading: () => void;
 }
 
@@ -31,14 +32,14 @@ export function useNegotiationSync({ run, showError, showNotice, dropLoading }: 
       if (scope.length === 0) return;
       const { signal } = (job.current = new AbortController());
       const timer = setTimeout(() => stop("budget"), SYNC_BUDGET_MS);
-      const tellStop = () => showNotice(signal.reason === "cancelled" ? CANCELLED : OUT_OF_BUDGET);
+      const tellStop = () => showNotice({ warning: signal.reason === "cancelled" ? CANCELLED : OUT_OF_BUDGET });
       setRunning(true);
       showError("");
       try {
         const hasMore = await readQueues(scope, { read: syncNegotiations, signal, onProgress: setProgress, onNotice: showNotice });
         if (!isCurrent()) return;
         if (signal.aborted) return tellStop();
-        if (hasMore) showNotice(OUT_OF_BUDGET);
+        if (hasMore) showNotice({ warning: OUT_OF_BUDGET });
         await raceAgainst(signal)(reload());
         if (!isCurrent() || !signal.aborted) return;
         dropLoading();
