@@ -26,6 +26,9 @@ export function isRecord(value: unknown): value is JsonRecord {
   return prototype === null || Object.getPrototypeOf(prototype) === null;
 }
 
+/** Those of a list's entries that are records. */
+export const recordsIn = (value: unknown): JsonRecord[] => (Array.isArray(value) ? value.filter(isRecord) : []);
+
 export function hasExactOwnKeys(value: JsonRecord, expected: readonly string[]): boolean {
   return Reflect.ownKeys(value).length === expected.length && expected.every((key) => Object.hasOwn(value, key));
 }

@@ -9,7 +9,6 @@ import { CORE_PORT } from "../run/run-values";
 import type { StartupStatusHolder } from "../run/startup-status";
 import type { StaleCoreRecovery } from "./windows-core-process";
 
-
 /** A Core whose host is gone ends by itself soon afterwards. */
 const LEFTOVER_LIMIT_MS = 5000;
 const LEFTOVER_INTERVAL_MS = 250;

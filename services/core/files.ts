@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
-import { drawNamedPicture } from "./pictures/named-picture";
+import { drawNamedPicture } from "../shared/pictures/named-picture";
 
 export interface AssetFiles {
   /** Paths are relative to the asset folder and made by the Core alone, never from a request. */

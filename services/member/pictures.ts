@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { extname, join } from "node:path";
-import { drawNamedPicture } from "../core/pictures/named-picture";
+import { drawNamedPicture } from "../shared/pictures/named-picture";
 import { PICTURE_HOST, sourcePictureName } from "../shared/source-pictures";
 import type { ServiceContext } from "./context";
 import type { PublicFile } from "./public-file";

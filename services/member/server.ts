@@ -1,5 +1,6 @@
 import { createServer, type Server } from "node:https";
 import type { IncomingMessage, ServerResponse } from "node:http";
+import { isRecord } from "../../contracts/checks/contract-values";
 import type { Certificate } from "./certificate";
 import type { Controls } from "./controls";
 import { MemberServiceError, refuse } from "./errors";
@@ -113,8 +114,4 @@ async function readBody(request: IncomingMessage): Promise<unknown> {
   } catch {
     return undefined;
   }
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }

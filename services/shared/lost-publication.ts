@@ -1,5 +1,5 @@
-import { SAMPLE_PRODUCTS } from "../core/samples/product-table";
-import { LEAF_CATEGORIES } from "../member/shein/category-table";
+import { SAMPLE_PRODUCTS } from "./product-table";
+import { LEAF_CATEGORIES } from "./category-table";
 
 const sample = SAMPLE_PRODUCTS[3]!;
 const category = LEAF_CATEGORIES[sample.shape];

@@ -1,7 +1,7 @@
 import type { FulfillmentRoute, RecipientRecord } from "../../contracts/core/order-fulfillment";
 import type { OrderItem, OrderRecord } from "../../contracts/core/orders";
-import { COLOURS } from "../core/pictures/colours";
-import { SAMPLE_PRODUCTS, SIZES } from "../core/samples/product-table";
+import { COLOURS } from "./pictures/colours";
+import { SAMPLE_PRODUCTS, SIZES } from "./product-table";
 import { beijingText } from "./beijing-time";
 import { sheinPictureAddress } from "./source-pictures";
 import type { SampleStore } from "./sample-stores";

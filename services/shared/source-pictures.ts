@@ -1,5 +1,5 @@
-import { pictureName } from "../core/pictures/named-picture";
-import type { PictureOrder } from "../core/pictures/picture";
+import { pictureName } from "./pictures/named-picture";
+import type { PictureOrder } from "./pictures/picture";
 
 /** SHEIN's picture host. The page takes no picture from a local address, so it has a name; the development browser is told where it lies. */
 export const PICTURE_HOST = "https://pictures.example/";

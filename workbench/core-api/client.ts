@@ -1,5 +1,5 @@
 // The one way from the page to the local Core service: JSON over the loopback interface.
-import { isRecord } from "../shared/is-record";
+import { isRecord } from "../../contracts/checks/contract-values";
 
 const DEFAULT_TIMEOUT_MS = 60_000;
 const UPLOAD_TIMEOUT_MS = 120_000;

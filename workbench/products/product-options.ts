@@ -1,7 +1,7 @@
 // How the page reads a variant's options, and how it gathers variants into SKCs.
 import type { ProductOptionValue, ProductVariant } from "../../contracts/core/products";
 import { variantAssetIds, variantLabeler, variantStockSummary } from "../publishing/variant-labels";
-import { isRecord } from "../shared/is-record";
+import { isRecord } from "../../contracts/checks/contract-values";
 import { priceRangeSummary } from "./product-records";
 
 type Option = Partial<ProductOptionValue>;

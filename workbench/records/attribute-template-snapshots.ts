@@ -1,5 +1,5 @@
 // Page script of its own: shows the attribute templates that were read for opportunity publications.
-import { isRecord } from "../shared/is-record";
+import { isRecord } from "../../contracts/checks/contract-values";
 import { makeElement as make } from "../shared/make-element";
 import { ATTRIBUTE_STYLES, searchableAttributes } from "./snapshots/attribute-cards";
 import { normalizeAttributes } from "./snapshots/attribute-template-model";

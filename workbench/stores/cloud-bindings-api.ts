@@ -1,6 +1,6 @@
 import type { CloudBindingSnapshot } from "../../contracts/core/stores";
 import { API_BASE } from "../core-api/client";
-import { isRecord } from "../shared/is-record";
+import { isRecord } from "../../contracts/checks/contract-values";
 
 const READ_TIMEOUT_MS = 10_000;
 

@@ -6,9 +6,9 @@ import { imageAnswer, readUpload, storeImage } from "../assets";
 import type { Core, Family } from "../core";
 import { heatImagesOf } from "../heat-images";
 import { newestFirst } from "../paging";
-import { COLOURS, type ColourKey } from "../pictures/colours";
-import { drawNamedPicture, pictureName } from "../pictures/named-picture";
-import { type ShapeKey, SHAPES } from "../pictures/shapes";
+import { COLOURS, type ColourKey } from "../../shared/pictures/colours";
+import { drawNamedPicture, pictureName } from "../../shared/pictures/named-picture";
+import { type ShapeKey, SHAPES } from "../../shared/pictures/shapes";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
 

@@ -8,6 +8,7 @@ import { found, refuse } from "../api-error";
 import { readUpload, storeAsset } from "../assets";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
+import { type OwnProduct, ownProductsOf } from "../own-products";
 import { newestFirst, pageOf } from "../paging";
 import { buildOwnForm } from "../publishing/build-own-form";
 import { storeDraft } from "../publishing/drafts";
@@ -22,16 +23,6 @@ import { usableStore } from "../stores/credentials";
 const BASE = "/api/manual-products";
 const PAGE_SIZE = 20;
 
-export interface OwnProduct extends Omit<ManualProductDraft, "publications"> {
-  archived: boolean;
-  /** Given by the system when the seller left it blank; it never changes again. */
-  assigned_code: string;
-  /** What the last check prepared for publication. */
-  prepared?: { draft_id: string; fingerprint: string };
-  /** Its publications, the latest first. */
-  draft_ids: string[];
-}
-
 const BLANK: ManualProductData = {
   title: "", language: "", merchant_code: "", description: "", store_id: "", warehouse_id: "", category_id: "", product_type_id: "",
   brand_code: "", attributes: [], size_attributes: [], skcs: [],
@@ -39,7 +30,7 @@ const BLANK: ManualProductData = {
 const STATUS_TEXTS: Partial<Record<RecordDisplayStatus, string>> = { 处理中: "发布中", 成功: "发布成功", 失败: "发布失败" };
 
 export function manualProductsFamily(core: Core): Family {
-  const drafts = core.store.collection<OwnProduct>("manual-products");
+  const drafts = ownProductsOf(core);
   const { assets, stores } = recordsOf(core.store);
   const draft = (request: CoreRequest) => found(drafts.get(request.param("id")), "自主商品不存在或已删除");
   const store = (request: CoreRequest) => found(stores.get(request.param("store")), "店铺不存在或已解绑");

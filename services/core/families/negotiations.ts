@@ -243,9 +243,10 @@ export function negotiationsFamily(core: Core): Family {
       },
       [`PUT ${BASE}/assistant/rules/:store`]: (request) => {
         const { id: credential_id } = findStore(core, request.param("store"));
-        const { currency = "", mode, adjustment = "" } = request.json<QuoteRule>();
-        if (!/^[A-Z]{3}$/.test(currency) || (mode !== "percent" && mode !== "amount") || !/^-?\d+(\.\d+)?$/.test(adjustment.trim())) return refuse(422, "报价规则无效，请核对币种和调整值");
-        rules.put({ id: `${credential_id}/${currency}`, credential_id, currency, mode, adjustment: adjustment.trim() });
+        const { currency = "", mode, adjustment: typed = "" } = request.json<QuoteRule>();
+        const adjustment = typed.trim();
+        if (!/^[A-Z]{3}$/.test(currency) || (mode !== "percent" && mode !== "amount") || !/^-?\d+(\.\d+)?$/.test(adjustment)) return refuse(422, "报价规则无效，请核对币种和调整值");
+        rules.put({ id: `${credential_id}/${currency}`, credential_id, currency, mode, adjustment });
         return { credential_id, rule: { currency, mode, adjustment } };
       },
     },

@@ -6,7 +6,7 @@ import { recordsOf } from "../records";
 import type { FormImage } from "./build-form";
 import { applyCode } from "./steps";
 
-export interface OwnProduct {
+export interface OwnPublication {
   product_id: string;
   data: ManualProductData;
   code: string;
@@ -17,7 +17,7 @@ const IMAGE_TYPES: Record<ManualPictureRole, number> = { gallery: 2, detail: 2, 
 const MAIN_IMAGE = 1;
 
 /** The form of a product that the seller wrote, not one that was collected. */
-export function buildOwnForm(core: Core, { product_id, data, code }: OwnProduct, store: StoreCredential): DraftForm {
+export function buildOwnForm(core: Core, { product_id, data, code }: OwnPublication, store: StoreCredential): DraftForm {
   const form: DraftForm = {
     title: data.title,
     description: data.description,

@@ -1,5 +1,5 @@
 import type { CategoryAttributeRule, ManualCategoryRules, ManualStoreCatalog } from "../../../contracts/core/manual-products";
-import { LEAF_CATEGORIES } from "../../member/shein/category-table";
+import { LEAF_CATEGORIES } from "../../shared/category-table";
 
 const LEAVES = Object.values(LEAF_CATEGORIES);
 

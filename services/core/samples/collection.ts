@@ -1,9 +1,9 @@
 import type { Product } from "../../../contracts/core/products";
 import type { Core } from "../core";
-import { VIEWS } from "../pictures/picture";
+import { VIEWS } from "../../shared/pictures/picture";
 import { recordsOf } from "../records";
 import { storeSampleProduct } from "./product-builder";
-import { SAMPLE_PRODUCTS } from "./product-table";
+import { SAMPLE_PRODUCTS } from "../../shared/product-table";
 import { SAMPLE_MARKETS } from "./seed-products";
 
 export const COLLECTED_VIEWS = VIEWS.length;

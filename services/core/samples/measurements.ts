@@ -1,5 +1,5 @@
 import type { Measurement } from "../packs/measurements";
-import type { ShapeKey } from "../pictures/shapes";
+import type { ShapeKey } from "../../shared/pictures/shapes";
 
 type Field = [name: string, attributeId: string, smallest: number, step: number];
 

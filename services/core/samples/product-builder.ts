@@ -1,11 +1,11 @@
 import type { ImportSource, Product, ProductOptionValue, ProductVariant, ProductWorkflowStatus } from "../../../contracts/core/products";
 import { sourcePictureAddress } from "../../shared/source-pictures";
-import { COLOURS } from "../pictures/colours";
-import { pictureName, thumbnailName } from "../pictures/named-picture";
-import { type PictureOrder, VIEWS } from "../pictures/picture";
+import { COLOURS } from "../../shared/pictures/colours";
+import { pictureName, thumbnailName } from "../../shared/pictures/named-picture";
+import { type PictureOrder, VIEWS } from "../../shared/pictures/picture";
 import { newProduct, type CoreRecords, type StoredAsset } from "../records";
 import { sampleMeasurements } from "./measurements";
-import { DESCRIPTIONS, type SampleProduct, SIZES } from "./product-table";
+import { DESCRIPTIONS, type SampleProduct, SIZES } from "../../shared/product-table";
 
 export interface ProductPlan {
   number: number;

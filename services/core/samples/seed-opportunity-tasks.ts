@@ -1,5 +1,5 @@
 import type { OpportunityPublishTask } from "../../../contracts/core/publication";
-import { LEAF_CATEGORIES } from "../../member/shein/category-table";
+import { LEAF_CATEGORIES } from "../../shared/category-table";
 import type { Core } from "../core";
 import { buildForm, describeForm } from "../publishing/build-form";
 import { opportunityTasksOf, type StoredOpportunityTask } from "../publishing/publication-store";

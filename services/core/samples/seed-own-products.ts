@@ -2,16 +2,16 @@ import { randomUUID } from "node:crypto";
 import type { ManualProductData, ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
 import { sourcePictureAddress } from "../../shared/source-pictures";
 import type { Core } from "../core";
-import { COLOURS, type ColourKey } from "../pictures/colours";
-import { pictureName, thumbnailName } from "../pictures/named-picture";
-import { type Pattern, VIEWS } from "../pictures/picture";
-import type { ShapeKey } from "../pictures/shapes";
+import { COLOURS, type ColourKey } from "../../shared/pictures/colours";
+import { pictureName, thumbnailName } from "../../shared/pictures/named-picture";
+import { type Pattern, VIEWS } from "../../shared/pictures/picture";
+import type { ShapeKey } from "../../shared/pictures/shapes";
+import type { OwnProduct } from "../own-products";
 import { buildOwnForm } from "../publishing/build-own-form";
 import { storeDraft } from "../publishing/drafts";
 import { draftsOf } from "../publishing/publication-store";
 import { recordsOf } from "../records";
 import { oneImageFailed, type Outcome, succeeded } from "./seed-publications";
-import type { OwnProduct } from "../families/manual-products";
 
 interface Sample {
   shape: ShapeKey;

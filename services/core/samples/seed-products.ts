@@ -2,7 +2,7 @@ import type { ProductWorkflowStatus } from "../../../contracts/core/products";
 import type { Core } from "../core";
 import { recordsOf } from "../records";
 import { storeSampleProduct } from "./product-builder";
-import { SAMPLE_PRODUCTS, type SampleProduct } from "./product-table";
+import { SAMPLE_PRODUCTS, type SampleProduct } from "../../shared/product-table";
 
 export const SAMPLE_MARKETS = [
   { market: "US", currency: "USD", rate: 1, count: 32 },

@@ -2,8 +2,8 @@ import { randomUUID } from "node:crypto";
 import type { DraftForm, PublishStepKey, ValidationIssue } from "../../../contracts/core/publication";
 import type { Product } from "../../../contracts/core/products";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { attributeTemplate } from "../../member/shein/attribute-table";
-import { categoryTree, LEAF_CATEGORIES } from "../../member/shein/category-table";
+import { attributeTemplate } from "../../shared/attribute-table";
+import { categoryTree, LEAF_CATEGORIES } from "../../shared/category-table";
 import { LOST_PUBLICATION } from "../../shared/lost-publication";
 import type { Core } from "../core";
 import { buildForm, describeForm, skcImages } from "../publishing/build-form";
@@ -13,7 +13,7 @@ import { draftsOf, normalRecordId, type StoredDraft } from "../publishing/public
 import { applyCode, codesOf } from "../publishing/steps";
 import { rememberPublishedCodes } from "../published-codes";
 import { recordsOf, type StoredPack } from "../records";
-import { SAMPLE_PRODUCTS } from "./product-table";
+import { SAMPLE_PRODUCTS } from "../../shared/product-table";
 import { MATERIAL_FALLBACK, MATERIAL_MAPPING } from "./substitutions";
 import { seedOpportunityTasks } from "./seed-opportunity-tasks";
 

@@ -1,7 +1,7 @@
 import type { Core } from "../core";
 import type { StoredSampleNegotiation } from "../records";
-import { COLOURS } from "../pictures/colours";
-import { SAMPLE_PRODUCTS, SIZES } from "./product-table";
+import { COLOURS } from "../../shared/pictures/colours";
+import { SAMPLE_PRODUCTS, SIZES } from "../../shared/product-table";
 
 const STATUSES = ["待商家处理", "待平台处理", "议价成功"];
 

@@ -1,6 +1,6 @@
 import { isRecord } from "../../../contracts/checks/contract-values";
-import { attributeTemplate } from "./attribute-table";
-import { categoryTree, LEAF_CATEGORIES } from "./category-table";
+import { attributeTemplate } from "../../shared/attribute-table";
+import { categoryTree, LEAF_CATEGORIES } from "../../shared/category-table";
 import type { Operations } from "./operations";
 
 const CURRENCIES: Record<string, string> = { US: "USD", CA: "CAD", MX: "MXN", GB: "GBP", FR: "EUR", DE: "EUR", JP: "JPY", GLOBAL: "CNY" };

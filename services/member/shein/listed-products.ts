@@ -1,13 +1,13 @@
 import type { ProductReview, StoreImageScope, StorePriceRow, StoreProductDetail, StoreProductSummary } from "../../../contracts/core/store-products";
-import { COLOURS } from "../../core/pictures/colours";
-import { VIEWS } from "../../core/pictures/picture";
-import { SAMPLE_PRODUCTS, type SampleProduct } from "../../core/samples/product-table";
+import { COLOURS } from "../../shared/pictures/colours";
+import { VIEWS } from "../../shared/pictures/picture";
+import { SAMPLE_PRODUCTS, type SampleProduct } from "../../shared/product-table";
 import { beijingText } from "../../shared/beijing-time";
 import { sheinPictureAddress } from "../../shared/source-pictures";
 import type { ServiceContext } from "../context";
 import type { BoundStore } from "../stores";
 import { currencyOf } from "./catalogue-operations";
-import { LEAF_CATEGORIES } from "./category-table";
+import { LEAF_CATEGORIES } from "../../shared/category-table";
 
 /** A product as SHEIN lists it in a store. */
 export interface ListedProduct extends StoreProductDetail {

@@ -1,6 +1,6 @@
 import type { SheinNegotiation } from "../../../contracts/core/price-negotiation";
-import { COLOURS } from "../../core/pictures/colours";
-import { SAMPLE_PRODUCTS, SIZES } from "../../core/samples/product-table";
+import { COLOURS } from "../../shared/pictures/colours";
+import { SAMPLE_PRODUCTS, SIZES } from "../../shared/product-table";
 import { sheinPictureAddress } from "../../shared/source-pictures";
 import type { BoundStore } from "../stores";
 

@@ -1,6 +1,6 @@
 import type { FullManagedPurchaseLine, FullManagedPurchaseOrder } from "../../../contracts/core/full-managed";
-import { COLOURS } from "../../core/pictures/colours";
-import { SAMPLE_PRODUCTS, SIZES } from "../../core/samples/product-table";
+import { COLOURS } from "../../shared/pictures/colours";
+import { SAMPLE_PRODUCTS, SIZES } from "../../shared/product-table";
 import { beijingText } from "../../shared/beijing-time";
 
 const ORDERS = 41;

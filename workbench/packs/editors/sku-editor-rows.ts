@@ -2,7 +2,7 @@
 import type { MaterialPack, PackVariant, PackVariantUpdate } from "../../../contracts/core/packs";
 import type { ProductOptionValue } from "../../../contracts/core/products";
 import { variantLabeler } from "../../publishing/variant-labels";
-import { isRecord } from "../../shared/is-record";
+import { isRecord } from "../../../contracts/checks/contract-values";
 import { skuProblem, skuValues } from "../../shared/sku-values";
 import { buildImageScopes, buildPackSkcGroups, type PackSkcGroup } from "../skc-groups";
 

@@ -1,5 +1,5 @@
 // Counts the images of a publish form by what SHEIN has answered for each; an address of its own means that it has the image.
-import { isRecord, recordsIn } from "../../shared/is-record";
+import { isRecord, recordsIn } from "../../../contracts/checks/contract-values";
 
 export type PublishImageState = "ready" | "failed" | "pending";
 

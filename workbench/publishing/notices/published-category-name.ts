@@ -1,7 +1,7 @@
 // The category that was submitted, named only by records that speak of the same category id:
 // a later change of the store's category tree must not rename a past publication.
 import type { OpportunityPublishTask, PublishDraft } from "../../../contracts/core/publication";
-import { isRecord } from "../../shared/is-record";
+import { isRecord } from "../../../contracts/checks/contract-values";
 
 type Fields = Record<string, unknown>;
 

@@ -1,7 +1,7 @@
 // The read-only review of an original request whose result is unknown: what may be sent to the host,
 // and which answers are believed.
 import { hostBridge } from "../../shared/bridge";
-import { isRecord } from "../../shared/is-record";
+import { isRecord } from "../../../contracts/checks/contract-values";
 
 type Fields = Record<string, unknown>;
 

@@ -1,6 +1,6 @@
 // Where a publication stands. Drafts and opportunity tasks are read alike; what a task lacks counts as absent.
 import type { PipelineTask, PublicationOutcome, PublishDraft } from "../../../contracts/core/publication";
-import { isRecord } from "../../shared/is-record";
+import { isRecord } from "../../../contracts/checks/contract-values";
 
 export type Publication = {
   [Field in "status" | "error_message" | "remote_spu_name" | "submitted_at" | "form" | "validation"]?:

@@ -1,6 +1,6 @@
 // A draft's publish form as text for the editor, and back.
 import type { DraftForm, DraftFormSkc, DraftFormSku, PublishDraft } from "../../../contracts/core/publication";
-import { isRecord, recordsIn } from "../../shared/is-record";
+import { isRecord, recordsIn } from "../../../contracts/checks/contract-values";
 import { numberProblem, type NumberLimits } from "../../shared/number-limits";
 
 export interface DraftFields {

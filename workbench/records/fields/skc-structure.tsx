@@ -1,6 +1,6 @@
 import { Input, Tag, type TableColumnType } from "antd";
 import type { DraftFormSkc, DraftFormSku } from "../../../contracts/core/publication";
-import { isRecord } from "../../shared/is-record";
+import { isRecord } from "../../../contracts/checks/contract-values";
 import { DataTable } from "../../shared/page/data-table";
 import { EmptyState } from "../../shared/page/state-view";
 import { tablePagination } from "../../shared/table";

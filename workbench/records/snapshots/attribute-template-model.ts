@@ -1,5 +1,5 @@
 // The attributes of a category as the viewer shows them, from the Core's index and the platform's own template.
-import { isRecord, recordsIn } from "../../shared/is-record";
+import { isRecord, recordsIn } from "../../../contracts/checks/contract-values";
 import { collectLabelEntries, distinctLabels, type LabelEntry } from "./label-entries";
 import { firstList, firstPrimitive, type LooseRecord } from "./loose-record";
 import { normalizePermission, permissionPresentation, type Permission } from "./permission";

@@ -1,4 +1,4 @@
-import { isRecord } from "../../shared/is-record";
+import { isRecord } from "../../../contracts/checks/contract-values";
 import { firstPrimitive, primitiveText, type LooseRecord } from "./loose-record";
 
 const SNAPSHOT_ID_PATTERN = /^\d{8}T\d{12,18}Z-[0-9a-f]{8}$/;

@@ -1,4 +1,4 @@
-import { isRecord } from "../../shared/is-record";
+import { isRecord } from "../../../contracts/checks/contract-values";
 import { firstPrimitive, primitiveText, type LooseRecord } from "./loose-record";
 
 export interface LabelEntry {

@@ -1,6 +1,6 @@
-import type { ColourKey } from "../pictures/colours";
-import type { Pattern } from "../pictures/picture";
-import type { ShapeKey } from "../pictures/shapes";
+import type { ColourKey } from "./pictures/colours";
+import type { Pattern } from "./pictures/picture";
+import type { ShapeKey } from "./pictures/shapes";
 
 export interface SampleProduct {
   shape: ShapeKey;

@@ -1,6 +1,6 @@
-import { COLOURS } from "../../core/pictures/colours";
-import { SIZES } from "../../core/samples/product-table";
-import type { ShapeKey } from "../../core/pictures/shapes";
+import { COLOURS } from "./pictures/colours";
+import { SIZES } from "./product-table";
+import type { ShapeKey } from "./pictures/shapes";
 import { LEAF_CATEGORIES } from "./category-table";
 
 interface AttributeValue {

@@ -1,4 +1,4 @@
-import type { ShapeKey } from "../../core/pictures/shapes";
+import type { ShapeKey } from "./pictures/shapes";
 
 export interface CategoryNode {
   category_id: string;
