@@ -25,7 +25,7 @@ export function GlobalInstructionDialog({ onClose }: { onClose: () => void }) {
         <div className="air-dialog-footer">
           <span className="muted-text">{editor.draftStatus}</span>
           <Button loading={closing} disabled={busy} onClick={close}>关闭并保留草稿</Button>
-          <Button type="primary" loading={busy && !closing} disabled={loading || !server || !isInstructionComplete(value)} onClick={save}>
+          <Button type="primary" loading={busy && !closing} disabled={closing || loading || !server || !isInstructionComplete(value)} onClick={save}>
             保存全局指令
           </Button>
         </div>

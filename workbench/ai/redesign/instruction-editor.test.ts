@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { RedesignInstruction } from "../../../contracts/core/redesign";
 import { createInstructionEditor } from "./instruction-editor";
-import { EMPTY_INSTRUCTION } from "./instruction-rules";
+import { EMPTY_INSTRUCTION, hasUnkeptText } from "./instruction-rules";
 import { notify } from "./signals";
 
 let stored: RedesignInstruction;
@@ -94,4 +94,15 @@ it("leaving while a draft waits still writes it", async () => {
   end();
   await vi.advanceTimersByTimeAsync(0);
   expect(stored.custom_instruction).toBe("最后一句");
+});
+
+it.each([
+  [{ mode: "background", instruction: "海边" }, true],
+  [{ mode: "background", instruction: " " }, false],
+  [{ mode: "model", instruction: "整体" }, false],
+  [{ mode: "model", instruction: "" }, true],
+  [{ mode: "custom", instruction: "自动保留" }, false],
+] as const)("closing with %o loses text that no draft keeps: %s", (edited, lost) => {
+  const server: RedesignInstruction = { ...EMPTY_INSTRUCTION, mode: "model", instruction: "整体" };
+  expect(hasUnkeptText({ ...server, ...edited }, server)).toBe(lost);
 });

@@ -75,5 +75,9 @@ export const isSameDraft = (a: CustomPair, b: CustomPair) =>
 export const isSameActive = (a: RedesignInstruction, b: RedesignInstruction) =>
   a.mode === b.mode && a.instruction === b.instruction && a.negative_instruction === b.negative_instruction;
 
+/** Only the custom texts are kept as a draft. */
+export const hasUnkeptText = (value: RedesignInstruction, server: RedesignInstruction) =>
+  value.mode !== "custom" && value.instruction.trim() !== (value.mode === server.mode ? server.instruction.trim() : "");
+
 /** In the custom mode there is nothing to do without a request. */
 export const isInstructionComplete = ({ mode, instruction }: RedesignInstruction) => mode !== "custom" || instruction.trim() !== "";

@@ -88,7 +88,7 @@ export function RegenerateDialog({ item, onClose, onStarted }: Props) {
         <div className="air-dialog-footer">
           <span className="muted-text">{editor.draftStatus}</span>
           <Button loading={closing} disabled={busy} onClick={close}>关闭并保留草稿</Button>
-          <Button type="primary" loading={busy && !closing} disabled={!ready} onClick={start}>开始重新生成</Button>
+          <Button type="primary" loading={busy && !closing} disabled={closing || !ready} onClick={start}>开始重新生成</Button>
         </div>
       }
     >

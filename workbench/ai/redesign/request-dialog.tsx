@@ -53,7 +53,7 @@ function RequestDialog({ origin, onStarted, onClose }: Props & { onStarted: (run
           <span className="muted-text">{`${packs} 个素材包 · ${colours} 个款色 · ${chosen.length} 张图片`}</span>
           <Button loading={closing} disabled={busy} onClick={close}>关闭并保留草稿</Button>
           {entry !== "single" && <Button disabled={busy || !ready} onClick={() => request.start(true)}>先试一张</Button>}
-          <Button type="primary" loading={busy && !closing} disabled={!ready} onClick={() => request.start(false)}>
+          <Button type="primary" loading={busy && !closing} disabled={closing || !ready} onClick={() => request.start(false)}>
             <span>开始生成{chosen.length > 0 && <span>{` ${chosen.length} 张`}</span>}</span>
           </Button>
         </div>

@@ -1,5 +1,7 @@
 import { useState } from "react";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import type { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { hasUnkeptText } from "./instruction-rules";
 import { errorText } from "./use-data";
 import type { InstructionEditor } from "./use-instruction-editor";
 
@@ -13,7 +15,8 @@ interface Dialog {
 /** Closes a dialog once its draft is kept; otherwise it stays open with the reason. */
 export function useCloseKeepingDraft({ editor, run, setError }: Dialog, onClose: () => void) {
   const [closing, setClosing] = useState(false);
-  const close = () =>
+  const { value, server } = editor;
+  const keepAndClose = () =>
     run(async () => {
       setClosing(true);
       try {
@@ -25,5 +28,6 @@ export function useCloseKeepingDraft({ editor, run, setError }: Dialog, onClose:
       }
       onClose();
     });
+  const close = useCloseGuard({ hasChanges: () => server !== undefined && hasUnkeptText(value, server) }, () => void keepAndClose());
   return { closing, close };
 }

@@ -1,5 +1,5 @@
 import { Form, type FormInstance } from "antd";
-import type { ReactNode } from "react";
+import { useRef, type ReactNode } from "react";
 import type { PublishMode } from "../../../contracts/core/publication";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { PublishModeField, PublishStoresField, SeveralColoursNotice } from "./publish-form-fields";
@@ -30,6 +30,8 @@ const TYPED_FIELDS: (keyof PublishFormValues)[] = [
 export function PublishDialogFrame({ open, title, okText, form, basis, loading, mode, productCount, submitting, onFinish, onClose, children }: Props) {
   const stores = storesForMode(basis, mode);
   const normal = mode === "normal";
+  // The form itself counts the defaults that are filled in as touched.
+  const typed = useRef(false);
   return (
     <LockedModal
       className="publish-dialog"
@@ -39,7 +41,7 @@ export function PublishDialogFrame({ open, title, okText, form, basis, loading, 
       okText={okText}
       okButtonProps={{ disabled: !stores.length, danger: !normal }}
       busy={submitting}
-      hasChanges={() => form.isFieldsTouched(TYPED_FIELDS)}
+      hasChanges={() => typed.current}
       onOk={form.submit}
       onCancel={onClose}
     >
@@ -49,7 +51,9 @@ export function PublishDialogFrame({ open, title, okText, form, basis, loading, 
         requiredMark={false}
         disabled={loading}
         initialValues={{ publish_mode: "normal" }}
-        onValuesChange={({ publish_mode }: Partial<PublishFormValues>) => {
+        onValuesChange={(changed: Partial<PublishFormValues>) => {
+          const { publish_mode } = changed;
+          typed.current ||= TYPED_FIELDS.some((field) => field in changed);
           if (publish_mode) form.setFieldValue("store_credential_ids", firstStoreId(storesForMode(basis, publish_mode)));
         }}
         onFinish={onFinish}
