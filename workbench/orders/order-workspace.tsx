@@ -1,5 +1,6 @@
 import { Button } from "antd";
-import { useState } from "react";
+import { useCallback, useRef, useState } from "react";
+import { useCloseGuard } from "../shared/page/use-close-guard";
 import "./shared/orders.css"; // First: the styles of the parts build on it.
 import "./order-workspace.css";
 import { ConsumerOrderManagementPage } from "./consumer-orders-page";
@@ -17,16 +18,23 @@ function typeOfAddress(): BusinessType {
 
 export function OrderManagementPage() {
   const [type, setType] = useState(typeOfAddress);
+  /** Stores for which a delivery has been filled in but not created. */
+  const unsent = useRef(new Set<string>());
+  const noteInput = useCallback((storeId: string, hasInput: boolean) => void unsent.current[hasInput ? "add" : "delete"](storeId), []);
+  const leaveFor = useCloseGuard({ hasChanges: () => unsent.current.size > 0 }, (next: BusinessType) => {
+    unsent.current.clear();
+    setType(next);
+  });
   return (
     <>
       <div className="order-business-types" role="group" aria-label="订单业务类型">
         {(Object.keys(BUSINESS_TYPES) as BusinessType[]).map((key) => (
-          <Button key={key} type={key === type ? "primary" : "default"} aria-pressed={key === type} onClick={() => setType(key)}>
+          <Button key={key} type={key === type ? "primary" : "default"} aria-pressed={key === type} onClick={() => key !== type && leaveFor(key)}>
             {BUSINESS_TYPES[key]}
           </Button>
         ))}
       </div>
-      {type === "procurement" ? <FullManagedProcurementPage /> : <ConsumerOrderManagementPage />}
+      {type === "procurement" ? <FullManagedProcurementPage onInput={noteInput} /> : <ConsumerOrderManagementPage />}
     </>
   );
 }

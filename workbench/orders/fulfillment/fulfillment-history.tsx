@@ -1,5 +1,6 @@
 import { Button } from "antd";
 import type { FulfillmentAttempt } from "../../../contracts/core/order-fulfillment";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { attemptStatusLabels, fulfillmentActionLabels, isOpenAttempt } from "./attempt-texts";
 
 interface Props {
@@ -14,7 +15,7 @@ export function FulfillmentHistory({ history, busy, onCheck }: Props) {
       <h3>操作记录</h3>
       {history.length === 0 && <p className="order-hint">暂无发货操作记录</p>}
       {history.map(({ id, action, status, error, result }) => (
-        <div key={id} className="fulfillment-attempt">
+        <div key={id} ref={isOpenAttempt(status) ? bringIntoView : null} className="fulfillment-attempt">
           <strong>{fulfillmentActionLabels[action] ?? action}</strong>
           <span className={`fulfillment-status is-${status}`}>{attemptStatusLabels[status] ?? status}</span>
           <span className="order-hint">{error || result?.message}</span>

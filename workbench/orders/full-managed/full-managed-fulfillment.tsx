@@ -1,4 +1,5 @@
 import { App, Button, Input } from "antd";
+import { useEffect } from "react";
 import { DeliveryHistory } from "./delivery-history";
 import { DeliveryOptionsForm } from "./delivery-options-form";
 import { DeliveryOutcome } from "./delivery-outcome";
@@ -7,13 +8,20 @@ import { FloatingMessages } from "../shared/floating-messages";
 import { Field } from "../shared/labelled-field";
 import { useDelivery } from "./use-delivery";
 
+export interface DeliveryPanelProps {
+  credentialId: string;
+  /** Told whether something is entered that has not been sent. */
+  onInput: (credentialId: string, hasInput: boolean) => void;
+}
+
 /** Ships a purchase order batch by batch. Belongs to one store: the caller gives every store a panel of its own. */
-export function FullManagedFulfillmentPanel({ credentialId }: { credentialId: string }) {
+export function FullManagedFulfillmentPanel({ credentialId, onInput }: DeliveryPanelProps) {
   const delivery = useDelivery(credentialId);
-  const { draft, error, busy, locked } = delivery;
+  const { draft, error, busy, locked, hasInput } = delivery;
+  useEffect(() => onInput(credentialId, hasInput), [onInput, credentialId, hasInput]);
   const { modal } = App.useApp();
   const startAnother = () => {
-    if (!delivery.hasInput) return delivery.startDraft();
+    if (!hasInput) return delivery.startDraft();
     modal.confirm({
       title: "放弃这张采购单的发货资料？",
       content: "刚才填写的内容尚未提交，不会保留。",
