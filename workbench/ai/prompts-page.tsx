@@ -1,7 +1,8 @@
-import { App, Button, Input, Modal, Space, Spin, Switch } from "antd";
-import { useCallback, useEffect, useState } from "react";
+import { Alert, App, Button, Input, Modal, Space, Spin, Switch } from "antd";
+import { useCallback, useEffect, useRef, useState } from "react";
 import type { ComposedPrompt, PromptTemplate } from "../../contracts/core/prompts";
 import { composePrompt, createPrompt, deletePrompt, listPrompts, updatePrompt } from "../core-api/prompts";
+import { useLatestRequestController } from "../shared/latest-request";
 import { confirmWith } from "../shared/page/confirm-with";
 import { PageHeader } from "../shared/page/page-header";
 import { EmptyState, ErrorState } from "../shared/page/state-view";
@@ -21,35 +22,40 @@ function usePromptTemplates() {
   const [templates, setTemplates] = useState<PromptTemplate[]>([]);
   const [loading, setLoading] = useState(true);
   const [failure, setFailure] = useState("");
+  const readings = useLatestRequestController();
+  const running = useRef(new Set<string>());
 
-  const read = useCallback(
-    () =>
-      listPrompts()
-        .then(
-          (found) => {
-            setTemplates(found);
-            setFailure("");
-          },
-          () => {
-            setFailure("提示词模板加载失败");
-            void message.error("提示词模板加载失败");
-          },
-        )
-        .finally(() => setLoading(false)),
-    [message],
-  );
+  const read = useCallback(() => {
+    const { isCurrent } = readings.begin();
+    return listPrompts().then(
+      (found) => {
+        if (!isCurrent()) return;
+        setTemplates(found);
+        setFailure("");
+        setLoading(false);
+      },
+      () => {
+        if (!isCurrent()) return;
+        setFailure("提示词模板加载失败");
+        setLoading(false);
+        void message.error("提示词模板加载失败");
+      },
+    );
+  }, [readings, message]);
   useEffect(() => void read(), [read]);
 
-  /** Every change is followed by a new reading: one may alter other templates as well. */
-  async function change(operation: Promise<unknown>, done: string, failed: string): Promise<void> {
+  /** Once at a time under the same name. A new reading follows, since one change may alter other templates as well. */
+  async function change(name: string, operation: () => Promise<unknown>, done: string, failed: string): Promise<void> {
+    if (running.current.has(name)) return;
+    running.current.add(name);
     try {
-      await operation;
+      await operation();
+      void message.success(done);
+      reload();
     } catch {
       void message.error(failed);
-      return;
     }
-    void message.success(done);
-    reload();
+    running.current.delete(name);
   }
 
   const reload = () => {
@@ -68,15 +74,22 @@ export default function PromptsPage({ embedded = false }: { embedded?: boolean }
   const [copying, setCopying] = useState("");
   const shown = shownTemplates(templates, filter);
 
-  const showPreview = (template: PromptTemplate) =>
-    composePrompt(previewComposition(template.id)).then(setPreview, () => void message.error("提示词预览失败"));
+  const previews = useLatestRequestController();
+
+  const showPreview = (template: PromptTemplate) => {
+    const { isCurrent } = previews.begin();
+    composePrompt(previewComposition(template.id)).then(
+      (composed) => isCurrent() && setPreview(composed),
+      () => isCurrent() && void message.error("提示词预览失败"),
+    );
+  };
 
   const makeDefault = (template: PromptTemplate) =>
-    change(updatePrompt(template.id, { is_default: true }), "默认模板已更新", "默认模板设置失败");
+    change(`default ${template.id}`, () => updatePrompt(template.id, { is_default: true }), "默认模板已更新", "默认模板设置失败");
 
   async function copy(template: PromptTemplate): Promise<void> {
     setCopying(template.id);
-    await change(createPrompt(buildTemplateCopy(template)), "已创建自定义提示词副本", "创建副本失败");
+    await change(`copy ${template.id}`, () => createPrompt(buildTemplateCopy(template)), "已创建自定义提示词副本", "创建副本失败");
     setCopying("");
   }
 
@@ -87,7 +100,7 @@ export default function PromptsPage({ embedded = false }: { embedded?: boolean }
       okText: "删除",
       okButtonProps: { danger: true },
       cancelText: "取消",
-      onOk: () => change(deletePrompt(template.id), "模板已删除", "模板删除失败"),
+      onOk: () => change(`delete ${template.id}`, () => deletePrompt(template.id), "模板已删除", "模板删除失败"),
     });
 
   return (
@@ -124,6 +137,9 @@ export default function PromptsPage({ embedded = false }: { embedded?: boolean }
         </label>
       </div>
       <Spin spinning={loading}>
+        {failure && templates.length > 0 && (
+          <Alert className="prompt-failure" type="error" showIcon title={failure} action={<Button size="small" onClick={reload}>重试</Button>} />
+        )}
         {failure && templates.length === 0 ? (
           <ErrorState message={failure} onRetry={reload} />
         ) : shown.length === 0 ? (

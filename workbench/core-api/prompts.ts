@@ -1,7 +1,7 @@
 import type { ComposedPrompt, PromptComposition, PromptTemplate } from "../../contracts/core/prompts";
 import { get, request } from "./client";
 
-export const listPrompts = () => get<PromptTemplate[]>("/api/prompts", []);
+export const listPrompts = () => get<PromptTemplate[]>("/api/prompts", [{ name: "", tags: [] }]);
 
 export const createPrompt = (template: Partial<PromptTemplate>) =>
   request<PromptTemplate>("/api/prompts", "POST", template);
@@ -12,4 +12,4 @@ export const updatePrompt = (promptId: string, changes: Partial<PromptTemplate>)
 export const deletePrompt = (promptId: string) => request<unknown>(`/api/prompts/${promptId}`, "DELETE");
 
 export const composePrompt = (composition: PromptComposition) =>
-  request<ComposedPrompt>("/api/prompts/compose", "POST", composition);
+  request<ComposedPrompt>("/api/prompts/compose", "POST", composition, { shape: { final_prompt: "" } });

@@ -18,6 +18,8 @@ export function promptsFamily(core: Core): Family {
   const prompts = core.store.collection<PromptTemplate>("prompts");
   const template = (id: string) => found(prompts.get(id), "提示词模板不存在或已删除");
 
+  const checkName = (name: string) => void (name.trim() || refuse(422, "请输入模板名称"));
+
   function save(saved: PromptTemplate): PromptTemplate {
     if (saved.is_default) {
       const rivals = prompts.all().filter((other) =>
@@ -40,12 +42,14 @@ export function promptsFamily(core: Core): Family {
       "GET /api/prompts": () => prompts.all(),
       "POST /api/prompts": (request) => {
         const { name = "", ...fields } = request.json<PromptTemplate>();
-        if (!name.trim()) refuse(422, "请输入模板名称");
+        checkName(name);
         return save({ ...builtIn("", "", "text", "", ""), is_default: false, ...fields, name, id: `prompt-${randomUUID()}`, is_builtin: false });
       },
       "PATCH /api/prompts/:id": (request) => {
         const current = template(request.param("id"));
-        return save({ ...current, ...request.json<PromptTemplate>(), id: current.id, is_builtin: current.is_builtin });
+        const changes = request.json<PromptTemplate>();
+        checkName(changes.name ?? current.name);
+        return save({ ...current, ...changes, id: current.id, is_builtin: current.is_builtin });
       },
       "DELETE /api/prompts/:id": (request: CoreRequest) => {
         const { id, is_builtin, is_default } = template(request.param("id"));

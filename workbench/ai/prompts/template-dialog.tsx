@@ -32,7 +32,16 @@ export function PromptTemplateDialog({ template, onClose, onSaved }: Props) {
     });
 
   return (
-    <LockedModal open title="编辑提示词模板" width={680} okText="保存" busy={busy} onOk={form.submit} onCancel={onClose}>
+    <LockedModal
+      open
+      title="编辑提示词模板"
+      width={680}
+      okText="保存"
+      busy={busy}
+      hasChanges={() => form.isFieldsTouched()}
+      onOk={form.submit}
+      onCancel={onClose}
+    >
       <Form
         form={form}
         className="dialog-form"
@@ -41,7 +50,7 @@ export function PromptTemplateDialog({ template, onClose, onSaved }: Props) {
         initialValues={{ ...template, slot_key: template.slot_key || undefined, tags: template.tags.join(", ") }}
         onFinish={save}
       >
-        <Form.Item name="name" label="模板名称" rules={[{ required: true, message: "请输入模板名称" }]}>
+        <Form.Item name="name" label="模板名称" rules={[{ required: true, whitespace: true, message: "请输入模板名称" }]}>
           <Input placeholder="例如 女装 - 欧美夏季度假" />
         </Form.Item>
         <div className="prompt-form-row">
@@ -75,7 +84,7 @@ function SimplePrompt({ image }: { image: boolean }) {
         name="template_prompt"
         label="提示词内容"
         extra="支持商品标题、类目和目标市场等变量"
-        rules={[{ required: true, message: "请输入提示词内容" }]}
+        rules={[{ required: true, whitespace: true, message: "请输入提示词内容" }]}
       >
         <Input.TextArea
           rows={7}
