@@ -1,6 +1,6 @@
 import { CloudDownloadOutlined, LoadingOutlined } from "@ant-design/icons";
 import { App, Layout } from "antd";
-import { lazy, Suspense, useEffect, useLayoutEffect, useState } from "react";
+import { lazy, Suspense, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { Outlet, useLocation, useNavigate } from "react-router-dom";
 import { SidebarAccountPanel } from "../account/sidebar-account-panel";
 import { useActiveMarket } from "../market/active-market";
@@ -20,6 +20,7 @@ export function AppShell() {
   const { version, appName } = useHostInfo();
   const { activeMarket } = useActiveMarket();
   const { pathname, search } = useLocation();
+  const currentPath = useRef(pathname);
   const navigate = useNavigate();
 
   useEffect(() => {
@@ -30,10 +31,14 @@ export function AppShell() {
   // oxlint-disable-next-line react/exhaustive-effect-dependencies -- Every screen begins at its top.
   useLayoutEffect(() => void window.scrollTo(0, 0), [pathname]);
 
-  // Screens that belong to one store or one product have no counterpart in another market.
+  useEffect(() => {
+    currentPath.current = pathname;
+  }, [pathname]);
+
+  // Screens that belong to one store or one product have no counterpart in another market. The switch may have taken its time.
   const leaveMarketScreens = () => {
-    if (pathname.startsWith("/shein-stores/")) void navigate("/shein-stores", { replace: true });
-    else if (pathname === "/generator") void navigate("/products", { replace: true });
+    if (currentPath.current.startsWith("/shein-stores/")) void navigate("/shein-stores", { replace: true });
+    else if (currentPath.current === "/generator") void navigate("/products", { replace: true });
   };
 
   return (

@@ -83,6 +83,17 @@ it.each([
   expect(await screen.findByText("已切换至英国")).toBeTruthy();
 });
 
+it("a slow market switch leaves the member on the screen chosen meanwhile", async () => {
+  await openAt("#/shein-stores/9/products");
+  let saved = (_answer: Response) => {};
+  core.mockReturnValueOnce(new Promise((resolve) => (saved = resolve)));
+  await switchTo("英国");
+  await act(async () => fireEvent.click(screen.getByText("菜单 orders")));
+  await act(async () => saved(Response.json({ market_code: "GB" })));
+  await screen.findByText("已切换至英国");
+  expect(window.location.hash).toBe("#/orders");
+});
+
 it("stays on the market when the switch fails", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => undefined);
   await openAt("#/orders");
