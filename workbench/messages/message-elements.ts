@@ -1,5 +1,6 @@
 import type { MemberMessage } from "../../contracts/bridge";
 import { formatBeijingTime } from "../shared/beijing-time";
+import { closeDialog, openDialog } from "../shared/native-dialog";
 
 export const messageTime = (message: MemberMessage) => formatBeijingTime(new Date(message.createdAt));
 
@@ -163,16 +164,4 @@ export function createMessageElements(doc: Document) {
       closeDialog(urgent);
     },
   };
-}
-
-export function openDialog(dialog: HTMLDialogElement) {
-  if (dialog.open) return;
-  if (dialog.showModal) dialog.showModal();
-  else dialog.setAttribute("open", "");
-}
-
-export function closeDialog(dialog: HTMLDialogElement) {
-  if (!dialog.open) return;
-  if (dialog.close) dialog.close();
-  else dialog.removeAttribute("open");
 }

@@ -32,23 +32,26 @@ export function enhanceSidebarAccount(): void {
   updateToggle(area);
 }
 
-function collapse(): void {
-  const area = document.querySelector(`.sidebar-account:not(.${COLLAPSED})`);
-  if (!area) return;
+function collapse(area: Element): void {
   area.classList.add(COLLAPSED);
   updateToggle(area);
 }
 
+/** Dialogs opened from the area lie outside the page's root: what happens in them leaves it open, as their way back. */
 export function collapseAccountOnLeaving(): void {
+  const openArea = () => document.querySelector(`.sidebar-account:not(.${COLLAPSED})`);
   document.addEventListener(
     "pointerdown",
-    (event) => {
-      const area = document.querySelector(".sidebar-account");
-      if (area && event.target instanceof Node && !area.contains(event.target)) collapse();
+    ({ target }) => {
+      const area = openArea();
+      if (area && target instanceof Node && !area.contains(target) && document.getElementById("root")?.contains(target)) collapse(area);
     },
     true,
   );
-  document.addEventListener("keydown", (event) => {
-    if (event.key === "Escape") collapse();
+  document.addEventListener("keydown", ({ key, target }) => {
+    const area = openArea();
+    if (key !== "Escape" || !area || !(target instanceof Node) || !area.contains(target)) return;
+    collapse(area);
+    area.querySelector<HTMLElement>(".marvik-account-toggle")?.focus();
   });
 }

@@ -3,6 +3,7 @@ import { countUnfinished, unfinishedText } from "../ai/settings/cleanup-selectio
 import { errorMessageOr } from "../shared/error-message";
 import { formatBytes } from "../shared/format-bytes";
 import { makeElement } from "../shared/make-element";
+import { closeDialog, openDialog } from "../shared/native-dialog";
 import { systemRequest } from "./system-request";
 
 const STORAGE = "/api/settings/storage";
@@ -10,8 +11,9 @@ const NOTE = "默认只选择可以重新生成的缓存。高级项目请确认
 
 /** `onCleaned` receives the sentence to show once the dialog has closed. */
 export async function openCleanupDialog(onCleaned: (text: string) => Promise<void>): Promise<void> {
+  const screen = window.location.hash;
   const { categories } = await systemRequest<CleanupPreview>(`${STORAGE}/cleanup-preview`);
-  document.querySelector(".marvik-cleanup-backdrop")?.remove();
+  if (window.location.hash !== screen) return;
 
   const note = makeElement("p", "marvik-cleanup-note", NOTE);
   note.setAttribute("role", "status");
@@ -19,26 +21,27 @@ export async function openCleanupDialog(onCleaned: (text: string) => Promise<voi
   const confirm = makeElement("button", "plain-button is-primary", "开始清理");
   const lines = categories.map(makeLine);
   const dialog = makeElement(
-    "div",
+    "dialog",
     "marvik-cleanup-dialog",
     makeElement("h3", "", "清理本地缓存"),
     note,
     makeElement("div", "marvik-cleanup-list", ...lines.map(({ line }) => line)),
     makeElement("div", "marvik-cleanup-actions", cancel, confirm),
   );
-  dialog.setAttribute("role", "dialog");
-  dialog.setAttribute("aria-modal", "true");
   dialog.setAttribute("aria-label", "清理本地缓存");
-  const backdrop = makeElement("div", "marvik-cleanup-backdrop", dialog);
 
-  // The keyboard stays in the dialog, as the pointer does.
-  const page = document.getElementById("root");
-  const opener = document.activeElement;
-  page?.toggleAttribute("inert", true);
+  let cleaning = false;
   const close = () => {
-    page?.toggleAttribute("inert", false);
-    backdrop.remove();
-    if (opener instanceof HTMLElement) opener.focus();
+    window.removeEventListener("hashchange", leave);
+    closeDialog(dialog);
+    dialog.remove();
+  };
+  const leave = () => cleaning || close();
+  const setCleaning = (busy: boolean) => {
+    cleaning = busy;
+    confirm.disabled = busy;
+    cancel.disabled = busy;
+    dialog.setAttribute("closedby", busy ? "none" : "closerequest");
   };
 
   const tell = (text: string) => {
@@ -49,8 +52,7 @@ export async function openCleanupDialog(onCleaned: (text: string) => Promise<voi
   async function clean(): Promise<void> {
     const keys = lines.filter(({ box }) => box.checked).map(({ box }) => box.value);
     if (keys.length === 0) return tell("请至少选择一个清理项目。");
-    confirm.disabled = true;
-    cancel.disabled = true;
+    setCleaning(true);
     try {
       const result = await systemRequest<CleanupResult>(`${STORAGE}/cleanup`, "POST", { category_keys: keys });
       const unfinished = countUnfinished(result);
@@ -59,13 +61,15 @@ export async function openCleanupDialog(onCleaned: (text: string) => Promise<voi
     } catch (error) {
       tell(errorMessageOr(error, "缓存清理失败"));
     }
-    confirm.disabled = false;
-    cancel.disabled = false;
+    setCleaning(false);
   }
 
+  window.addEventListener("hashchange", leave);
+  dialog.addEventListener("close", close);
   cancel.addEventListener("click", close);
   confirm.addEventListener("click", () => void clean());
-  document.body.append(backdrop);
+  document.body.append(dialog);
+  openDialog(dialog);
   (lines.find(({ box }) => !box.disabled)?.box ?? cancel).focus();
 }
 

@@ -41,7 +41,9 @@ export function simplifyCollectionSettings(): void {
   if (ownCodes && !ownCodes.checked) ownCodes.click();
   const rule = fieldLabelled(codes, "生成规则");
   if (rule) addClass(rule, RETIRED);
-  if (!codes.querySelector(".marvik-custom-code-note")) codes.append(makeElement("p", "marvik-custom-code-note", CODE_NOTE));
+  // Last, also when the screen adds its field later.
+  const note = codes.querySelector(".marvik-custom-code-note") ?? makeElement("p", "marvik-custom-code-note", CODE_NOTE);
+  if (codes.lastElementChild !== note) codes.append(note);
 }
 
 /** Runs between the two rewritings: collection panels are known by their new titles, model panels by their old ones. */

@@ -52,7 +52,7 @@ it("stands before the save bar and is built anew only for new content", async ()
   expect(block.querySelector("header")).toBe(title);
 });
 
-it("never reports a failed reading as refreshed", async () => {
+it("never reports a failed reading as refreshed, nor a finished backup as failed", async () => {
   await open();
   await press("刷新占用");
   expect(status().textContent).toBe("存储占用已刷新");
@@ -60,6 +60,10 @@ it("never reports a failed reading as refreshed", async () => {
   await press("刷新占用");
   await press("刷新占用");
   expect([status().textContent, status().classList.contains("is-error")]).toEqual(["请求失败（503）", true]);
+  expect(document.querySelectorAll(".storage-usage-item")).toHaveLength(1);
+  replies["/database-backup"] = () => Response.json({ size_bytes: 2048 });
+  await press("备份数据库");
+  expect([status().textContent, status().classList.contains("is-error")]).toEqual(["数据库备份完成 · 2.0 KB；存储占用暂未刷新", false]);
 });
 
 it("says when a clean-up has left something behind", async () => {

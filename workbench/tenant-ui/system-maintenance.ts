@@ -9,35 +9,39 @@ import { addClass, normalizedText } from "../shared/dom-text";
 import { makeElement } from "../shared/make-element";
 import { systemRequest } from "./system-request";
 
-type Reading = StorageUsage | { error: string };
-
-/** Returns the layer's step. What has been read is kept while the page lives, across its screens. */
+/** Returns the layer's step. What has been read is kept while the page lives, across its screens; a failed reading keeps the one before. */
 export function createSystemMaintenance(): () => void {
-  let reading: Reading | undefined;
+  let usage: StorageUsage | undefined;
+  let failure = "";
   let pending: Promise<void> | undefined;
   let migrating = false;
   let migrationMessage = "";
 
-  function loadStorage(): Promise<void> {
-    pending ??= systemRequest<StorageUsage>("/api/settings/storage")
-      .then(
-        (usage) => (reading = usage),
-        (error: unknown) => (reading = { error: errorMessageOr(error, "存储占用读取失败") }),
-      )
-      .then(() => {
-        pending = undefined;
-        showBlock();
-      });
-    return pending;
+  async function readStorage(): Promise<void> {
+    try {
+      const answer = await systemRequest<StorageUsage>("/api/settings/storage");
+      if (!Array.isArray(answer.sections)) throw new Error("存储占用读取失败");
+      usage = answer;
+      failure = "";
+    } catch (error) {
+      failure = errorMessageOr(error, "存储占用读取失败");
+    }
+    pending = undefined;
+    showBlock();
   }
 
-  /** The usage first: its arrival rebuilds the block, and the sentence would go with it. */
-  async function reloadAndTell(text: string): Promise<void> {
+  const loadStorage = () => (pending ??= readStorage());
+
+  /** The usage first: its arrival rewrites the status line. */
+  async function reloadAndTell(done: string): Promise<void> {
     await loadStorage();
-    if (reading && !("error" in reading)) updateSystemStatus(text);
+    updateSystemStatus(failure ? `${done}；存储占用暂未刷新` : done);
   }
 
-  const refresh = () => reloadAndTell("存储占用已刷新");
+  async function refresh(): Promise<void> {
+    await loadStorage();
+    updateSystemStatus(failure || "存储占用已刷新", failure !== "");
+  }
 
   async function backUp(): Promise<void> {
     const { size_bytes } = await systemRequest<{ size_bytes: number }>("/api/settings/storage/database-backup", "POST", {});
@@ -67,30 +71,37 @@ export function createSystemMaintenance(): () => void {
 
   function systemAction(caption: string, operation: () => Promise<void>): HTMLButtonElement {
     const button = makeElement("button", "plain-button marvik-system-action", caption);
-    button.disabled = migrating;
     button.addEventListener("click", async () => {
-      if (migrating) return;
-      button.disabled = true;
+      if (button.hasAttribute("aria-disabled")) return;
+      button.setAttribute("aria-disabled", "true"); // Keeps the focus, unlike "disabled".
       try {
         await operation();
       } catch (error) {
         updateSystemStatus(errorMessageOr(error, "操作未完成"), true);
       }
-      button.disabled = false;
+      button.removeAttribute("aria-disabled");
     });
     return button;
   }
 
-  function blockContent(ready: boolean): HTMLElement[] {
-    const usage = reading && !("error" in reading) ? reading : undefined;
-    const path = usage?.data_dir || "正在读取本地数据目录…";
-    const total = typeof usage?.total_bytes === "number" ? `本地存储 · ${formatBytes(usage.total_bytes)}` : "本地存储";
+  const migration = systemAction("更改目录并安全迁移", migrateDataDirectory);
+  const actions = [
+    systemAction("导出日志", exportLogArchive),
+    systemAction("清理缓存", () => openCleanupDialog(reloadAndTell)),
+    systemAction("刷新占用", refresh),
+    systemAction("备份数据库", backUp),
+    migration,
+  ];
+  const header = makeElement(
+    "header",
+    "",
+    makeElement("div", "", makeElement("strong", "", "系统维护与数据"), makeElement("p", "", "管理日志、存储空间和本地数据库备份")),
+    makeElement("div", "marvik-system-actions", ...actions),
+  );
 
-    const migration = systemAction("更改目录并安全迁移", migrateDataDirectory);
-    migration.disabled ||= !ready;
-    migration.title = ready
-      ? "仅迁移当前账号，校验成功后重启，原目录保留"
-      : "请完全退出并重新打开新版桌面软件，当前迁移接口未就绪";
+  function facts(ready: boolean): HTMLElement[] {
+    const path = usage?.data_dir || (failure ? "暂未读取" : "正在读取本地数据目录…");
+    const total = typeof usage?.total_bytes === "number" ? `本地存储 · ${formatBytes(usage.total_bytes)}` : "本地存储";
 
     const directory = makeElement("span", "", `本地数据目录：${path}`);
     directory.title = path;
@@ -99,7 +110,7 @@ export function createSystemMaintenance(): () => void {
 
     const status = makeElement("p", "marvik-system-status", statusText(ready));
     status.setAttribute("role", "status");
-    status.classList.toggle("is-error", Boolean(reading && "error" in reading));
+    status.classList.toggle("is-error", failure !== "");
 
     const tiles = (usage?.sections ?? []).map(({ label, bytes, files }) =>
       makeElement(
@@ -110,57 +121,43 @@ export function createSystemMaintenance(): () => void {
         makeElement("small", "", `${files} 个文件`),
       ),
     );
-
-    return [
-      makeElement(
-        "header",
-        "",
-        makeElement("div", "", makeElement("strong", "", "系统维护与数据"), makeElement("p", "", "管理日志、存储空间和本地数据库备份")),
-        makeElement(
-          "div",
-          "marvik-system-actions",
-          systemAction("导出日志", exportLogArchive),
-          systemAction("清理缓存", () => openCleanupDialog(reloadAndTell)),
-          systemAction("刷新占用", refresh),
-          systemAction("备份数据库", backUp),
-          migration,
-        ),
-      ),
-      summary,
-      status,
-      makeElement("div", "storage-usage-grid marvik-system-usage", ...tiles),
-    ];
+    return [summary, status, makeElement("div", "storage-usage-grid marvik-system-usage", ...tiles)];
   }
 
   function statusText(ready: boolean): string {
-    if (reading && "error" in reading) return reading.error;
+    if (failure) return failure;
     if (migrationMessage) return migrationMessage;
     return ready
       ? "更改目录只影响当前账号；先完成运行任务，迁移后保留原目录，不自动删除。"
       : "安全迁移入口已显示，但桌面接口未就绪，请完全退出并重新打开新版软件。";
   }
 
-  /** Built anew only when what it shows has changed, so it neither flickers nor causes the next pass. */
+  /** Written anew only when what it shows has changed, so it neither flickers nor causes the next pass. */
   function showBlock(): void {
     const card = document.querySelector(".collection-settings-card .ant-card-body");
     if (!card) return;
+    const block = card.querySelector<HTMLElement>(".marvik-merged-system") ?? makeElement("section", "marvik-merged-system", header);
+    // The form with its save bar comes after the settings have been read.
+    const saveBar = card.querySelector(".collection-settings-actions");
+    if (saveBar && block.nextElementSibling !== saveBar) saveBar.before(block);
+    else if (!block.isConnected) card.append(block);
+
     const ready = isMigrationReady();
-    const signature = JSON.stringify([reading ?? "loading", ready, migrating, migrationMessage]);
-    let block = card.querySelector<HTMLElement>(".marvik-merged-system");
-    if (block?.dataset.signature === signature) return;
-    if (!block) {
-      block = makeElement("section", "marvik-merged-system");
-      const actions = card.querySelector(".collection-settings-actions");
-      if (actions) actions.before(block);
-      else card.append(block);
-    }
+    const signature = JSON.stringify([usage ?? "loading", failure, ready, migrating, migrationMessage]);
+    if (block.dataset.signature === signature) return;
     block.dataset.signature = signature;
-    block.replaceChildren(...blockContent(ready));
+    for (const button of actions) button.disabled = migrating;
+    migration.disabled ||= !ready;
+    migration.title = ready
+      ? "仅迁移当前账号，校验成功后重启，原目录保留"
+      : "请完全退出并重新打开新版桌面软件，当前迁移接口未就绪";
+    while (header.nextSibling) header.nextSibling.remove();
+    block.append(...facts(ready));
   }
 
   return function mergeSystemSettings() {
     if (hideMaintenanceTab() || !document.querySelector(".collection-settings-card")) return;
-    if (!reading) void loadStorage();
+    if (!usage && !failure) void loadStorage();
     showBlock();
   };
 }
