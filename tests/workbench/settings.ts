@@ -30,6 +30,25 @@ test("the collection settings come first, in the tenant's words, and are stored 
   });
 });
 
+test("settings that could not be read are never saved over", async () => {
+  await page.evaluate(() => {
+    const send = window.fetch;
+    window.fetch = async (address, init) => {
+      if (!String(address).endsWith("/settings/model")) return send(address, init);
+      window.fetch = send;
+      return Response.json({});
+    };
+    location.hash = "#/orders";
+  });
+  await page.getByText("发布库存与售价").waitFor({ state: "detached" });
+  await page.evaluate(() => void (location.hash = "#/settings"));
+  await told("设置暂时无法读取，请重试。");
+  expect(await button("保存设置").count()).toBe(0);
+  await button("重试").click();
+  expect(await page.getByLabel("售价倍率").inputValue()).toBe("3.5");
+  expect(await page.locator(".marvik-merged-system + .collection-settings-actions").count()).toBe(1);
+});
+
 test("a running action shows its progress in place of its icon", async () => {
   await page.evaluate(() => {
     const send = window.fetch;
@@ -52,7 +71,7 @@ test("an exchange rate that is no rate is refused, and the dialog keeps what was
   await button("汇率配置").click();
   await page.getByLabel("1 GBP = 多少 CNY").fill("-3");
   await button("保存").last().click();
-  await told("GBP 汇率需为大于 0 的数字");
+  await told("请输入不小于 0.0001 的数字");
   await page.getByLabel("1 GBP = 多少 CNY").fill("9.5");
   await button("保存").last().click();
   await told("汇率配置已保存");
@@ -60,8 +79,12 @@ test("an exchange rate that is no rate is refused, and the dialog keeps what was
 });
 
 test("the maintenance block cleans the cache and backs the database up", async () => {
-  await button("清理缓存").click();
   const dialog = page.getByRole("dialog", { name: "清理本地缓存" });
+  await button("清理缓存").click();
+  await dialog.waitFor();
+  await page.keyboard.press("Escape");
+  await dialog.waitFor({ state: "detached" });
+  await button("清理缓存").click();
   const chosen = dialog.getByRole("checkbox", { checked: true });
   await chosen.first().waitFor();
   while (await chosen.count()) await chosen.first().uncheck();
@@ -141,5 +164,5 @@ test("a prompt template is copied, edited, made the default and replaced again",
 });
 
 test("the pages' consoles stay empty", () => {
-  expect(sharedRun().consoleErrors).toEqual([expect.stringContaining("422")]);
+  expect(sharedRun().consoleErrors).toEqual([]);
 });

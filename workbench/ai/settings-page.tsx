@@ -2,10 +2,12 @@ import { Tabs } from "antd";
 import type { ReactNode } from "react";
 import { useState } from "react";
 import { PageHeader } from "../shared/page/page-header";
+import { ErrorState, LoadingState } from "../shared/page/state-view";
 import { BitBrowserSettingsPanel } from "../stores/bitbrowser-ui";
 import { AIModelSettings } from "./ai-model-settings";
 import { ImageConnectionPanel } from "./redesign/image-connection";
 import { ImagePromptStudio } from "./redesign/prompt-studio";
+import { connectionChanges } from "./redesign/signals";
 import { CollectionSettingsCard } from "./settings/collection-settings";
 import { ModelProviderCard } from "./settings/model-provider-card";
 import { firstSettingsTab, SETTINGS_TABS, type SettingsTab } from "./settings/settings-tabs";
@@ -15,23 +17,31 @@ import "./settings/settings.css";
 
 export default function SettingsPage() {
   const [firstTab] = useState(() => firstSettingsTab(window.location.hash));
-  const { settings, setSettings, loading, reload, collectionForm, modelForm, customDefaults, drafts, setDrafts } = useAppSettings();
+  const { settings, onSaved, loading, failed, reload, modelForm, customDefaults, drafts, setDrafts } = useAppSettings();
+  const unread = failed && !loading ? <ErrorState message="设置暂时无法读取，请重试。" onRetry={reload} /> : <LoadingState text="正在读取设置…" />;
 
   const contents: Record<SettingsTab, ReactNode> = {
     system: <SystemCard />,
-    store: <CollectionSettingsCard form={collectionForm} settings={settings} onSaved={setSettings} />,
+    store: <CollectionSettingsCard settings={settings} unread={unread} onSaved={onSaved} />,
     models: (
       <AIModelSettings
         nativePanel={
-          <ModelProviderCard
-            form={modelForm}
-            settings={settings}
-            customDefaults={customDefaults}
-            drafts={drafts}
-            onDrafts={setDrafts}
-            loading={loading}
-            onSaved={setSettings}
-          />
+          settings ? (
+            <ModelProviderCard
+              form={modelForm}
+              settings={settings}
+              customDefaults={customDefaults}
+              drafts={drafts}
+              onDrafts={setDrafts}
+              loading={loading}
+              onSaved={(saved) => {
+                onSaved(saved);
+                connectionChanges.send();
+              }}
+            />
+          ) : (
+            unread
+          )
         }
         imagePanel={<ImageConnectionPanel />}
         onChanged={reload}

@@ -33,7 +33,11 @@ function itemOf({ choice, error, ...item }: StatedItem): RedesignItem {
 
 export const getImageConnection = (signal?: AbortSignal) => get<ImageConnection>(`${REDESIGN}/connections`, { grsai_models: [] }, signal);
 
-export type ImageConnectionOrder = Omit<ImageConnection, "grsai_models" | "grsai_api_key_configured" | "grsai_key_unavailable"> & {
+export type ImageConnectionOrder = Omit<
+  ImageConnection,
+  "grsai_models" | "grsai_api_key_configured" | "grsai_key_unavailable" | "grsai_timeout_seconds"
+> & {
+  grsai_timeout_seconds?: number;
   grsai_api_key?: string;
   clear_grsai_key?: true;
 };

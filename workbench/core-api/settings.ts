@@ -14,7 +14,7 @@ import { API_BASE, get, request } from "./client";
 export const getActiveMarketSetting = () => get<ActiveMarketSetting>("/api/settings/active-market", { market_code: "" });
 
 export const setActiveMarketSetting = (setting: ActiveMarketSetting) =>
-  request<ActiveMarketSetting>("/api/settings/active-market", "PATCH", setting);
+  request<ActiveMarketSetting>("/api/settings/active-market", "PATCH", setting, { shape: { market_code: "" } });
 
 export const getModelSettings = () => get<AppSettings>("/api/settings/model", { model_service_options: [] });
 

@@ -68,6 +68,15 @@ it("another quota type takes its profile over, drops the typed key and needs one
   expect(orders[0]).toMatchObject({ mode: "agentplan", tier: "lite", text_model: "agnes-2.5-flash", size: "2K", daily_budget: null, api_key: "sk-agent" });
 });
 
+it("a number out of range is named and not sent", async () => {
+  await open();
+  await press(screen.getByText("模型选择与高级参数"));
+  await act(async () => void fireEvent.change(screen.getByLabelText("请求超时（秒）"), { target: { value: "5" } }));
+  await press(screen.getByText("验证文字并保存"));
+  expect(screen.getByText("请求超时（秒）：请输入 60–360 的整数")).toBeTruthy();
+  expect(orders).toEqual([]);
+});
+
 it("a change that is taken back leaves nothing to save, so the image can be tested", async () => {
   await open();
   expect(isDisabled("验证图片连接")).toBe(false);

@@ -1,5 +1,6 @@
 import { Alert, Button, Modal, Tag } from "antd";
 import { useState } from "react";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { LoadingState } from "../../shared/page/state-view";
 import { AgnesHelp, AgnesTutorial } from "./help";
 import { SetupFields } from "./setup-fields";
@@ -56,7 +57,7 @@ export function AgnesQuickSetup({ compact = false, ...events }: Props) {
           <Alert type="info" showIcon title="当前还使用了独立服务商。应用下方配置后，文案、商品图片和 AI 改图将统一使用 Agnes。" />
         )}
         <SetupFields form={form} setup={setup} selection={selection} />
-        {form.error && <Alert type="error" showIcon role="alert" title={form.error} />}
+        {form.error && <Alert key={form.error} ref={bringIntoView} type="error" showIcon role="alert" title={form.error} />}
         {form.notice && <Alert type="success" showIcon role="status" title={form.notice} />}
         <footer>
           <span className="agnes-setup-marks">

@@ -1,7 +1,8 @@
 import { Button, Collapse, Input, Radio, Select } from "antd";
 import { useId, type ReactNode } from "react";
 import type { AgnesMode, AgnesRegion, AgnesSelection, AgnesSetup } from "../../../contracts/core/agnes-setup";
-import { IMAGE_MODELS, isPairOffered, modeFacts, MODES, ratesOf, REGIONS, SIZES, TEXT_MODELS, TIERS } from "./setup-rules";
+import { NumberField } from "../../shared/number-field";
+import { IMAGE_MODELS, isPairOffered, modeFacts, MODES, numberLimits, ratesOf, REGIONS, SIZES, TEXT_MODELS, TIERS } from "./setup-rules";
 import type { QuickSetup } from "./use-quick-setup";
 
 interface Props {
@@ -125,6 +126,7 @@ function KeyInput({ id, form }: { id: string; form: QuickSetup }) {
 
 function AdvancedFields({ form, selection, disabled }: { form: QuickSetup; selection: AgnesSelection; disabled: boolean }) {
   const { change } = form;
+  const limits = numberLimits(selection.mode);
   return (
     <div className="agnes-setup-fields">
       <Field caption="文案 / 看图理解模型">
@@ -151,10 +153,9 @@ function AdvancedFields({ form, selection, disabled }: { form: QuickSetup; selec
       </Field>
       <Field caption="本机每日图片保护上限" hint="本机张数统计不代表平台剩余积分或额度。">
         {(id) => (
-          <WholeNumber
+          <NumberField
             id={id}
-            min={1}
-            max={modeFacts(selection.mode).mostImagesPerDay}
+            limits={limits.daily_budget}
             value={selection.daily_budget}
             disabled={disabled}
             placeholder="不另设张数上限"
@@ -164,25 +165,23 @@ function AdvancedFields({ form, selection, disabled }: { form: QuickSetup; selec
       </Field>
       <Field caption="请求超时（秒）">
         {(id) => (
-          <WholeNumber
+          <NumberField
             id={id}
-            min={60}
-            max={360}
+            limits={limits.timeout_seconds}
             value={selection.timeout_seconds}
             disabled={disabled}
-            onChange={(seconds) => change({ timeout_seconds: seconds ?? 0 })}
+            onChange={(seconds) => change({ timeout_seconds: seconds ?? NaN })}
           />
         )}
       </Field>
       <Field caption="改图并发上限" hint="实际并发还受平台限额和电脑内存约束。">
         {(id) => (
-          <WholeNumber
+          <NumberField
             id={id}
-            min={1}
-            max={64}
+            limits={limits.max_concurrency}
             value={selection.max_concurrency}
             disabled={disabled}
-            onChange={(most) => change({ max_concurrency: most ?? 0 })}
+            onChange={(most) => change({ max_concurrency: most ?? NaN })}
           />
         )}
       </Field>
@@ -190,28 +189,6 @@ function AdvancedFields({ form, selection, disabled }: { form: QuickSetup; selec
         <Button disabled={!form.canSave} onClick={() => form.save(false)}>只保存，不发起验证请求</Button>
       </div>
     </div>
-  );
-}
-
-interface WholeNumberProps {
-  id: string;
-  min: number;
-  max: number;
-  value: number | null;
-  disabled: boolean;
-  placeholder?: string;
-  onChange: (value: number | null) => void;
-}
-
-/** Sends what is typed; the Core says which values it takes. */
-function WholeNumber({ value, onChange, ...input }: WholeNumberProps) {
-  return (
-    <Input
-      {...input}
-      type="number"
-      value={value ?? ""}
-      onChange={(event) => onChange(event.target.value === "" ? null : Number(event.target.value))}
-    />
   );
 }
 

@@ -1,4 +1,5 @@
 import type { AgnesMode, AgnesRegion, AgnesSelection, AgnesSetup, AgnesSize, AgnesTier } from "../../../contracts/core/agnes-setup";
+import { numberProblem } from "../../shared/number-limits";
 
 interface ModeFacts {
   caption: string;
@@ -56,6 +57,26 @@ export const IMAGE_MODELS = {
 
 /** A type added by the provider later reads like the free one. */
 export const modeFacts = (mode: AgnesMode): ModeFacts => MODES[mode] ?? MODES.free;
+
+const wholeNumber = (min: number, max: number, missing?: string) => ({ min, max, decimals: 0, ...(missing && { missing }) });
+
+export const numberLimits = (mode: AgnesMode) => ({
+  daily_budget: wholeNumber(1, modeFacts(mode).mostImagesPerDay),
+  timeout_seconds: wholeNumber(60, 360, "请输入请求超时"),
+  max_concurrency: wholeNumber(1, 64, "请输入改图并发上限"),
+});
+
+const NUMBER_CAPTIONS = { daily_budget: "本机每日图片保护上限", timeout_seconds: "请求超时（秒）", max_concurrency: "改图并发上限" } as const;
+
+/** The first number that can't be sent. It names its field, which may be folded away. */
+export function selectionProblem(selection: AgnesSelection): string | undefined {
+  const limits = numberLimits(selection.mode);
+  for (const [field, caption] of Object.entries(NUMBER_CAPTIONS) as [keyof typeof NUMBER_CAPTIONS, string][]) {
+    const problem = numberProblem(selection[field], limits[field]);
+    if (problem) return `${caption}：${problem}`;
+  }
+  return undefined;
+}
 
 /** The Agent Plan exists on the Chinese site only. */
 export const isPairOffered = (region: AgnesRegion, mode: AgnesMode) => !(region === "global" && mode === "agentplan");

@@ -5,7 +5,9 @@ import { getAgnesSetup, saveAgnesSetup, testAgnesImage } from "./agnes-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { isKeyStored, isSameSelection, profileOf } from "./setup-rules";
+import { connectionChanges } from "../redesign/signals";
+import { useSignal } from "../redesign/use-signal";
+import { isKeyStored, isSameSelection, profileOf, selectionProblem } from "./setup-rules";
 
 export interface QuickSetupEvents {
   /** Awaited after every successful save. */
@@ -64,9 +66,22 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
 
   useEffect(() => void read(), [read]);
 
+  const stored = Boolean(setup && selection && isKeyStored(setup, selection));
+  const dirty = Boolean(key) || Boolean(setup && selection && !isSameSelection(selection, setup.selected));
+
+  // Other screens change the providers as well. What is being typed or saved here comes first.
+  const isIdle = useRef(false);
+  useEffect(() => {
+    isIdle.current = !working && !dirty;
+  });
+  useSignal(connectionChanges, useCallback(() => {
+    if (isIdle.current) void read();
+  }, [read]));
+
   useEffect(() => onBusy?.(working), [working, onBusy]);
 
   function forgetResults(): void {
+    requests.cancel(); // An answer still on its way would replace what is being entered.
     setError("");
     setNotice("");
     setVerified(UNVERIFIED);
@@ -79,13 +94,14 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
     forgetResults();
   }
 
-  const work = (next: Work, operation: (isCurrent: () => boolean) => Promise<void>) =>
-    run(async (isCurrent) => {
+  const work = (next: Work, operation: () => Promise<void>) =>
+    run(async () => {
+      requests.cancel();
       setKind(next);
       setError("");
       setNotice("");
       try {
-        await operation(isCurrent);
+        await operation();
       } catch (cause) {
         setError(failureText(cause));
       }
@@ -94,7 +110,9 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
   const save = (validate: boolean) =>
     setup &&
     selection &&
-    work(validate ? "verify" : "save", async (isCurrent) => {
+    work(validate ? "verify" : "save", async () => {
+      const problem = selectionProblem(selection);
+      if (problem) throw new Error(problem);
       const { settings, text_verified } = await saveAgnesSetup({
         ...selection,
         revision: setup.revision,
@@ -102,7 +120,7 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
         confirmed: true,
         validate_text: validate,
       });
-      if (!isCurrent()) return;
+      connectionChanges.send();
       apply(settings);
       setVerified({ text: text_verified, image: false });
       setNotice(text_verified ? "文字连接已通过，配置已保存。可以继续验证图片连接。" : "配置已保存，尚未验证连接。");
@@ -119,8 +137,6 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
       setNotice(`图片连接通过，已返回 ${width} × ${height} 测试图片。`);
     });
 
-  const stored = Boolean(setup && selection && isKeyStored(setup, selection));
-  const dirty = Boolean(key) || Boolean(setup && selection && !isSameSelection(selection, setup.selected));
   return {
     setup,
     selection,

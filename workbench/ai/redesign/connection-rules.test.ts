@@ -6,7 +6,7 @@ const model = (id: string, image_sizes: string[], default_image_size: string) =>
   id, label: id, image_sizes, default_image_size, qualities: [], aspect_ratios: ["1:1"], default_quality: "high", default_aspect_ratio: "9:9",
 });
 const connection = {
-  revision: 3, provider: "grsai", grsai_image_model: "A", grsai_image_size: "4K", grsai_quality: "max", grsai_aspect_ratio: "3:4",
+  revision: 3, provider: "grsai", grsai_image_model: "A", grsai_image_size: "4K", grsai_quality: "max", grsai_aspect_ratio: "3:4", grsai_timeout_seconds: 120,
   grsai_api_key_configured: true, grsai_key_unavailable: false,
   grsai_models: [model("A", ["1K", "2K"], "2K"), model("B", ["1K", "4K"], "1K"), model("C", [], "2K")],
 } as unknown as ImageConnection;
@@ -27,7 +27,8 @@ it.each([
   ["no key but blanks", { grsai_api_key_configured: false }, { typed: "  ", clearing: false }, false],
   ["a typed key", { grsai_api_key_configured: false }, { typed: " k ", clearing: false }, true],
   ["a model that the catalogue lacks", { grsai_image_model: "X" }, { typed: "k", clearing: false }, false],
-  ["the other provider without any key", { provider: "agnes", grsai_api_key_configured: false }, { typed: "", clearing: false }, true],
+  ["a wait that is no number", { grsai_timeout_seconds: NaN }, { typed: "", clearing: false }, false],
+  ["the other provider, without any key or wait", { provider: "agnes", grsai_api_key_configured: false, grsai_timeout_seconds: NaN }, { typed: "", clearing: false }, true],
 ] as const)("saving with %s", (_name, changes, key, expected) => {
   expect(canSaveConnection({ ...connection, ...changes }, key)).toBe(expected);
 });

@@ -1,5 +1,6 @@
 import type { GrsaiModel, ImageConnection } from "../../../contracts/core/redesign";
 import type { ImageConnectionOrder } from "../../core-api/redesign";
+import { numberProblem } from "../../shared/number-limits";
 
 const PROVIDERS: Readonly<Record<string, string>> = {
   agnes: "Agnes",
@@ -29,6 +30,10 @@ export function withSupportedOutput(connection: ImageConnection): ImageConnectio
   };
 }
 
+export const WAIT_LIMITS = { min: 30, max: 600, decimals: 0, missing: "请输入请求等待时间" };
+
+const isWaitValid = ({ grsai_timeout_seconds }: ImageConnection) => !numberProblem(grsai_timeout_seconds, WAIT_LIMITS);
+
 /** What the member typed or ticked for the stored key, which itself never comes back to the page. */
 export interface KeyChange {
   typed: string;
@@ -38,7 +43,7 @@ export interface KeyChange {
 export function canSaveConnection(connection: ImageConnection, { typed, clearing }: KeyChange): boolean {
   if (connection.provider !== "grsai") return true;
   const stored = connection.grsai_api_key_configured && !clearing;
-  return chosenModel(connection) !== undefined && (stored || typed.trim() !== "");
+  return chosenModel(connection) !== undefined && isWaitValid(connection) && (stored || typed.trim() !== "");
 }
 
 /** What the Core may add to a connection for reading never goes back. */
@@ -55,7 +60,8 @@ export function connectionOrder(connection: ImageConnection, { typed, clearing }
     grsai_image_size: connection.grsai_image_size,
     grsai_quality: connection.grsai_quality,
     grsai_aspect_ratio: connection.grsai_aspect_ratio,
-    grsai_timeout_seconds: connection.grsai_timeout_seconds,
+    // The other provider doesn't show it, so there it must not hold up the save.
+    ...(isWaitValid(connection) && { grsai_timeout_seconds: connection.grsai_timeout_seconds }),
     ...(typed.trim() && { grsai_api_key: typed.trim() }),
     ...(clearing && { clear_grsai_key: true }),
   };

@@ -1,8 +1,9 @@
-import { Alert, Input, InputNumber, Select } from "antd";
+import { Alert, Input, Select } from "antd";
 import type { ReactNode } from "react";
 import type { ImageConnection } from "../../../contracts/core/redesign";
 import { GRSAI_DOMESTIC_URL, GRSAI_INTERNATIONAL_URL } from "../../../contracts/grsai-routes";
-import { chosenModel } from "./connection-rules";
+import { NumberField } from "../../shared/number-field";
+import { chosenModel, WAIT_LIMITS } from "./connection-rules";
 
 const ROUTES = [
   { value: GRSAI_DOMESTIC_URL, label: "国内线路（默认）" },
@@ -103,15 +104,12 @@ export function GrsaiFields({ connection, typedKey, disabled, onEdit, onTypeKey 
           />
         </Field>
         <Field label="请求等待时间（秒）">
-          <InputNumber
+          <NumberField
             aria-label="请求等待时间（秒）"
             disabled={disabled}
-            min={30}
-            max={600}
-            step={1}
-            precision={0}
-            value={connection.grsai_timeout_seconds || null}
-            onChange={(seconds) => onEdit({ grsai_timeout_seconds: seconds ?? 0 })}
+            limits={WAIT_LIMITS}
+            value={connection.grsai_timeout_seconds}
+            onChange={(seconds) => onEdit({ grsai_timeout_seconds: seconds ?? NaN })}
           />
         </Field>
         <Field label="Grsai API Key" hint={keyHint}>

@@ -1,7 +1,9 @@
 // Pieces of the collection card.
-import { Form, InputNumber, Radio, Switch } from "antd";
+import { Form, Radio, Switch } from "antd";
 import type { ReactNode } from "react";
 import type { CollectionSettings } from "../../../contracts/core/settings";
+import { NumberField } from "../../shared/number-field";
+import { numberRule, type NumberLimits } from "../../shared/number-limits";
 
 interface PanelProps {
   icon: ReactNode;
@@ -47,19 +49,15 @@ export function SwitchRow({ name, title, text, children }: SwitchRowProps) {
   );
 }
 
-interface NumberProps {
+interface NumberProps extends NumberLimits {
   name: keyof CollectionSettings;
   label: string;
-  missing: string;
-  min: number;
-  max: number;
-  decimals?: boolean;
 }
 
-export function NumberField({ name, label, missing, min, max, decimals = false }: NumberProps) {
+export function NumberItem({ name, label, ...limits }: NumberProps) {
   return (
-    <Form.Item name={name} label={label} rules={[{ required: true, message: missing }]}>
-      <InputNumber min={min} max={max} {...(decimals ? { step: 0.1 } : { precision: 0 })} />
+    <Form.Item name={name} label={label} rules={[numberRule(limits)]}>
+      <NumberField />
     </Form.Item>
   );
 }

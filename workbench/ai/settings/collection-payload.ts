@@ -2,26 +2,23 @@ import type { CollectionSettings } from "../../../contracts/core/settings";
 
 export const DEFAULT_PREFIX = "XX";
 
-/** Shown until the stored settings arrive. */
-export const COLLECTION_DEFAULTS: CollectionSettings = {
-  import_concurrency: 3,
-  image_concurrency: 3,
-  publish_concurrency: 3,
-  publish_inventory_rule: "custom",
-  publish_inventory: 200,
-  publish_price_multiplier: 2,
-  exchange_rate_enabled: true,
-  supplier_code_rule: "custom",
-  supplier_code_prefix: DEFAULT_PREFIX,
-  heat_map_enabled: true,
-  heat_map_assignment_rule: "same",
-  auto_rewrite_pack_copy_enabled: false,
-  auto_rewrite_pack_copy_sources: ["SHEIN"],
-  shein_import_proxy_enabled: false,
-  shein_import_proxy_url: "",
-};
-
-const FIELDS = Object.keys(COLLECTION_DEFAULTS) as (keyof CollectionSettings)[];
+const FIELDS = [
+  "import_concurrency",
+  "image_concurrency",
+  "publish_concurrency",
+  "publish_inventory_rule",
+  "publish_inventory",
+  "publish_price_multiplier",
+  "exchange_rate_enabled",
+  "supplier_code_rule",
+  "supplier_code_prefix",
+  "heat_map_enabled",
+  "heat_map_assignment_rule",
+  "auto_rewrite_pack_copy_enabled",
+  "auto_rewrite_pack_copy_sources",
+  "shein_import_proxy_enabled",
+  "shein_import_proxy_url",
+] as const satisfies (keyof CollectionSettings)[];
 
 export function collectionFormValues(settings: CollectionSettings): CollectionSettings {
   const copied = Object.fromEntries(FIELDS.map((field) => [field, settings[field]])) as unknown as CollectionSettings;

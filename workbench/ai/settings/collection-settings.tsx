@@ -1,35 +1,21 @@
 import { BarcodeOutlined, DollarOutlined, GlobalOutlined, PictureOutlined, ThunderboltOutlined } from "@ant-design/icons";
-import { App, Button, Card, Checkbox, Form, Input, Tag, type FormInstance } from "antd";
+import { App, Button, Card, Checkbox, Form, Input, Tag } from "antd";
+import { useState, type ReactNode } from "react";
 import type { AppSettings, CollectionSettings } from "../../../contracts/core/settings";
 import { updateModelSettings } from "../../core-api/settings";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { CollectionPanel, NumberField, RuleField, SwitchRow } from "./collection-fields";
-import { buildCollectionSettingsPayload, COLLECTION_DEFAULTS, collectionFormValues } from "./collection-payload";
+import { CollectionPanel, NumberItem, RuleField, SwitchRow } from "./collection-fields";
+import { buildCollectionSettingsPayload, collectionFormValues } from "./collection-payload";
 import { ExchangeRatesButton } from "./exchange-rates";
 
 interface Props {
-  form: FormInstance<CollectionSettings>;
   settings: AppSettings | undefined;
+  /** Stands in for the form until the settings have been read: what was never read must not be saved over. */
+  unread: ReactNode;
   onSaved: (settings: AppSettings) => void;
 }
 
-export function CollectionSettingsCard({ form, settings, onSaved }: Props) {
-  const { message } = App.useApp();
-  const { busy, run } = useGuardedOperation();
-
-  // Only shown fields are registered, so hidden ones are neither checked nor sent.
-  const save = (shown: Partial<CollectionSettings>) =>
-    run(async () => {
-      try {
-        const saved = await updateModelSettings(buildCollectionSettingsPayload(shown, settings?.supplier_code_prefix));
-        onSaved(saved);
-        form.setFieldsValue(collectionFormValues(saved));
-        void message.success("采集与发布设置已保存");
-      } catch {
-        void message.error("采集与发布设置保存失败");
-      }
-    });
-
+export function CollectionSettingsCard({ settings, unread, onSaved }: Props) {
   return (
     <Card className="collection-settings-card">
       <div className="collection-settings-intro">
@@ -39,24 +25,50 @@ export function CollectionSettingsCard({ form, settings, onSaved }: Props) {
         </div>
         <Tag color="blue">全局配置</Tag>
       </div>
-      <Form form={form} layout="vertical" initialValues={COLLECTION_DEFAULTS} onFinish={save} requiredMark={false}>
-        <div className="collection-settings-layout">
-          <div className="collection-settings-column">
-            <SpeedPanel />
-            <PricePanel />
-            <SupplierCodePanel />
-          </div>
-          <div className="collection-settings-column">
-            <PackPanel />
-            <ProxyPanel />
-          </div>
-        </div>
-        <div className="collection-settings-actions">
-          <span>保存后应用于之后创建的采集素材包和发布任务，已发布商品不会自动修改。</span>
-          <Button type="primary" htmlType="submit" loading={busy}>保存设置</Button>
-        </div>
-      </Form>
+      <div>{settings ? <CollectionForm settings={settings} onSaved={onSaved} /> : unread}</div>
     </Card>
+  );
+}
+
+function CollectionForm({ settings, onSaved }: { settings: AppSettings; onSaved: Props["onSaved"] }) {
+  const { message } = App.useApp();
+  const [form] = Form.useForm<CollectionSettings>();
+  const [stored] = useState(() => collectionFormValues(settings));
+  const { busy, run } = useGuardedOperation();
+  const typed = () => JSON.stringify(form.getFieldsValue(true));
+
+  // Only shown fields are registered, so hidden ones are neither checked nor sent.
+  const save = (shown: Partial<CollectionSettings>) =>
+    run(async () => {
+      try {
+        const sent = typed();
+        const saved = await updateModelSettings(buildCollectionSettingsPayload(shown, settings.supplier_code_prefix));
+        onSaved(saved);
+        if (typed() === sent) form.setFieldsValue(collectionFormValues(saved));
+        void message.success("采集与发布设置已保存");
+      } catch {
+        void message.error("采集与发布设置保存失败");
+      }
+    });
+
+  return (
+    <Form form={form} layout="vertical" initialValues={stored} onFinish={save} requiredMark={false}>
+      <div className="collection-settings-layout">
+        <div className="collection-settings-column">
+          <SpeedPanel />
+          <PricePanel />
+          <SupplierCodePanel />
+        </div>
+        <div className="collection-settings-column">
+          <PackPanel />
+          <ProxyPanel />
+        </div>
+      </div>
+      <div className="collection-settings-actions">
+        <span>保存后应用于之后创建的采集素材包和发布任务，已发布商品不会自动修改。</span>
+        <Button type="primary" htmlType="submit" loading={busy}>保存设置</Button>
+      </div>
+    </Form>
   );
 }
 
@@ -72,9 +84,9 @@ function SpeedPanel() {
       text="设置同时运行的任务数量。增加并发会占用更多网络和电脑资源。"
     >
       <div className="collection-settings-numbers">
-        <NumberField name="import_concurrency" label="采集并发" missing="请输入采集并发数" min={1} max={10} />
-        <NumberField name="image_concurrency" label="图片生成并发" missing="请输入图片生成并发数" min={1} max={10} />
-        <NumberField name="publish_concurrency" label="发布并发" missing="请输入发布并发数" min={1} max={10} />
+        <NumberItem name="import_concurrency" label="采集并发" missing="请输入采集并发数" min={1} max={10} decimals={0} />
+        <NumberItem name="image_concurrency" label="图片生成并发" missing="请输入图片生成并发数" min={1} max={10} decimals={0} />
+        <NumberItem name="publish_concurrency" label="发布并发" missing="请输入发布并发数" min={1} max={10} decimals={0} />
       </div>
       <p className="collection-settings-hint">远程图片模型默认建议 3；本地 ComfyUI 仍会单任务执行。</p>
     </CollectionPanel>
@@ -95,8 +107,8 @@ function PricePanel() {
         options={[{ value: "custom", label: "自定义库存" }, { value: "source", label: "使用原库存" }]}
       />
       <div className="collection-settings-numbers">
-        {fixedStock && <NumberField name="publish_inventory" label="发布库存" missing="请输入发布库存" min={0} max={999_999} />}
-        <NumberField name="publish_price_multiplier" label="发布价格倍率" missing="请输入发布价格倍率" min={0.01} max={1000} decimals />
+        {fixedStock && <NumberItem name="publish_inventory" label="发布库存" missing="请输入发布库存" min={0} max={999_999} decimals={0} />}
+        <NumberItem name="publish_price_multiplier" label="发布价格倍率" missing="请输入发布价格倍率" min={0.01} max={1000} />
       </div>
       <SwitchRow name="exchange_rate_enabled" title="汇率置换" text="开启后换算为店铺站点币种；关闭后仅应用价格倍率。">
         <ExchangeRatesButton />

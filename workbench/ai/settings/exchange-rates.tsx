@@ -1,8 +1,10 @@
-import { App, Button, Form, Input } from "antd";
+import { App, Button, Form } from "antd";
 import { useState } from "react";
 import type { ExchangeRate } from "../../../contracts/core/settings";
 import { listExchangeRates, saveExchangeRate } from "../../core-api/settings";
 import { errorMessageOr } from "../../shared/error-message";
+import { DecimalField } from "../../shared/number-field";
+import { numberRule } from "../../shared/number-limits";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 
@@ -59,7 +61,16 @@ function ExchangeRatesDialog({ rates, onClose }: { rates: Rates; onClose: () => 
     });
 
   return (
-    <LockedModal open title="汇率配置" width={440} okText="保存" busy={busy} onOk={form.submit} onCancel={onClose}>
+    <LockedModal
+      open
+      title="汇率配置"
+      width={440}
+      okText="保存"
+      busy={busy}
+      hasChanges={() => form.isFieldsTouched()}
+      onOk={form.submit}
+      onCancel={onClose}
+    >
       <p className="settings-dialog-note">填写 1 单位外币对应的人民币金额；CNY 基准固定为 1。</p>
       <Form form={form} layout="vertical" requiredMark={false} initialValues={rates} onFinish={save} className="exchange-rates-form">
         {CODES.map((code) => (
@@ -67,9 +78,9 @@ function ExchangeRatesDialog({ rates, onClose }: { rates: Rates; onClose: () => 
             key={code}
             name={code}
             label={`1 ${code} = 多少 CNY`}
-            rules={[{ required: true, message: `请输入 ${code} 汇率` }]}
+            rules={[numberRule({ min: 0.0001, missing: `请输入 ${code} 汇率` })]}
           >
-            <Input inputMode="decimal" />
+            <DecimalField />
           </Form.Item>
         ))}
       </Form>

@@ -1,6 +1,9 @@
 import { FileTextOutlined, PictureOutlined } from "@ant-design/icons";
-import { Button, Collapse, Form, Input, InputNumber, Select, Tag } from "antd";
+import { Button, Collapse, Form, Input, Select, Tag } from "antd";
+import { useState } from "react";
 import type { AppSettings, ModelSettings, ModelType } from "../../../contracts/core/settings";
+import { NumberField } from "../../shared/number-field";
+import { numberProblem } from "../../shared/number-limits";
 import { AgnesModelGuidance } from "../agnes-model-guidance";
 import { isFreeAgnesModel } from "../agnes/agnes-models";
 import { isKeyConfigured, modelChoiceOptions, modelField } from "./model-provider-state";
@@ -8,7 +11,7 @@ import { MODEL_TEXTS } from "./model-texts";
 
 interface Props {
   type: ModelType;
-  settings: AppSettings | undefined;
+  settings: AppSettings;
   testing: boolean;
   onSwitch: (previous: string | undefined, next: string) => void;
   onTest: () => void;
@@ -20,10 +23,11 @@ export function ModelPanel({ type, settings, testing, onSwitch, onTest, onClearK
   const form = Form.useFormInstance<ModelSettings>();
   const provider = Form.useWatch(modelField(type, "provider"), form);
   const model = Form.useWatch(modelField(type, "name"), form);
-  const options = settings?.model_service_options.filter((option) => option[`${type}_models`].length > 0) ?? [];
+  const options = settings.model_service_options.filter((option) => option[`${type}_models`].length > 0);
   const chosen = options.find(({ id }) => id === provider);
   const configured = isKeyConfigured(settings, type, provider);
   const custom = provider === "custom";
+  const [unfolded, unfold] = useState<string[]>([]);
 
   return (
     <section className="model-settings-panel">
@@ -83,7 +87,17 @@ export function ModelPanel({ type, settings, testing, onSwitch, onTest, onClearK
       <Collapse
         className="model-settings-advanced"
         size="small"
-        items={[{ key: "advanced", label: "高级连接参数", forceRender: true, children: <ConnectionLimits type={type} /> }]}
+        activeKey={unfolded}
+        onChange={unfold}
+        items={[
+          {
+            key: "advanced",
+            label: "高级连接参数",
+            forceRender: true,
+            // A field that holds up the save must be seen.
+            children: <ConnectionLimits type={type} onRefused={() => unfold(["advanced"])} />,
+          },
+        ]}
       />
       <div className="model-settings-panel-actions">
         <Button loading={testing} onClick={onTest}>{`测试${texts.name}`}</Button>
@@ -93,18 +107,34 @@ export function ModelPanel({ type, settings, testing, onSwitch, onTest, onClearK
   );
 }
 
-function ConnectionLimits({ type }: { type: ModelType }) {
+const LIMITS = [
+  { field: "connect_timeout_seconds", label: "连接超时（秒）", min: 1, max: 120 },
+  { field: "read_timeout_seconds", label: "读取超时（秒）", min: 10, max: 600 },
+  { field: "max_retries", label: "最大重试", min: 0, max: 10 },
+] as const;
+
+function ConnectionLimits({ type, onRefused }: { type: ModelType; onRefused: () => void }) {
   return (
     <div className="model-settings-advanced-grid">
-      <Form.Item name={modelField(type, "connect_timeout_seconds")} label="连接超时（秒）">
-        <InputNumber min={1} max={120} precision={0} />
-      </Form.Item>
-      <Form.Item name={modelField(type, "read_timeout_seconds")} label="读取超时（秒）">
-        <InputNumber min={10} max={600} precision={0} />
-      </Form.Item>
-      <Form.Item name={modelField(type, "max_retries")} label="最大重试">
-        <InputNumber min={0} max={10} precision={0} />
-      </Form.Item>
+      {LIMITS.map(({ field, label, min, max }) => (
+        <Form.Item
+          key={field}
+          name={modelField(type, field)}
+          label={label}
+          rules={[
+            {
+              validator: async (_rule, value: number | null) => {
+                const problem = numberProblem(value, { min, max, decimals: 0 });
+                if (!problem) return;
+                onRefused();
+                throw new Error(problem);
+              },
+            },
+          ]}
+        >
+          <NumberField />
+        </Form.Item>
+      ))}
     </div>
   );
 }

@@ -1,35 +1,45 @@
 import { App, Form } from "antd";
-import { useCallback, useEffect, useState } from "react";
-import type { AppSettings, CollectionSettings, CustomModelDefaults, ModelSettings } from "../../../contracts/core/settings";
+import { useCallback, useEffect, useRef, useState } from "react";
+import type { AppSettings, CustomModelDefaults, ModelSettings } from "../../../contracts/core/settings";
 import { getCustomModelDefaults, getModelSettings } from "../../core-api/settings";
-import { collectionFormValues } from "./collection-payload";
 import { modelChoiceOf, modelFormValues, type ModelDrafts } from "./model-provider-state";
 
-/** The one copy of the settings on the page, with the two forms that show it. They outlive a change of the tab. */
+/** The one copy of the settings on the page, with the models' form, which outlives a change of the tab. */
 export function useAppSettings() {
   const { message } = App.useApp();
-  const [collectionForm] = Form.useForm<CollectionSettings>();
   const [modelForm] = Form.useForm<ModelSettings>();
   const [settings, setSettings] = useState<AppSettings>();
   const [customDefaults, setCustomDefaults] = useState<CustomModelDefaults>({});
   const [drafts, setDrafts] = useState<ModelDrafts>({ text: {}, image: {} });
   const [loading, setLoading] = useState(true);
+  const [failed, setFailed] = useState(false);
+  const saves = useRef(0);
+
+  const readSettings = useCallback(async function read(): Promise<AppSettings> {
+    const known = saves.current;
+    const record = await getModelSettings();
+    // Read before a save had ended, it may lack what was saved.
+    return known === saves.current ? record : read();
+  }, []);
 
   const load = useCallback(() => {
     // Only a starting point for a custom service; the form works without it.
     const defaults = getCustomModelDefaults().catch((): CustomModelDefaults => ({}));
-    return Promise.all([getModelSettings(), defaults])
+    return Promise.all([readSettings(), defaults])
       .then(
         ([record, customModels]) => {
           setCustomDefaults(customModels);
           setSettings(record);
-          collectionForm.setFieldsValue(collectionFormValues(record));
+          setFailed(false);
           for (const type of ["text", "image"] as const) modelForm.setFieldsValue(modelFormValues(type, modelChoiceOf(type, record)));
         },
-        () => void message.error("设置加载失败"),
+        () => {
+          setFailed(true);
+          void message.error("设置加载失败");
+        },
       )
       .finally(() => setLoading(false));
-  }, [collectionForm, modelForm, message]);
+  }, [readSettings, modelForm, message]);
 
   useEffect(() => void load(), [load]);
 
@@ -38,5 +48,11 @@ export function useAppSettings() {
     return load();
   }, [load]);
 
-  return { settings, setSettings, loading, reload, collectionForm, modelForm, customDefaults, drafts, setDrafts };
+  /** Takes over the answer to a save. */
+  const onSaved = useCallback((saved: AppSettings) => {
+    saves.current += 1;
+    setSettings(saved);
+  }, []);
+
+  return { settings, onSaved, loading, failed, reload, modelForm, customDefaults, drafts, setDrafts };
 }

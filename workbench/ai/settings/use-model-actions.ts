@@ -13,13 +13,14 @@ import {
   modelFields,
   modelFormValues,
   startingChoice,
+  type ModelChoice,
   type ModelDrafts,
 } from "./model-provider-state";
 import { MODEL_TEXTS } from "./model-texts";
 
 export interface ModelCardState {
   form: FormInstance<ModelSettings>;
-  settings: AppSettings | undefined;
+  settings: AppSettings;
   customDefaults: CustomModelDefaults;
   drafts: ModelDrafts;
   onDrafts: (drafts: ModelDrafts) => void;
@@ -51,8 +52,13 @@ export function useModelActions({ form, settings, customDefaults, drafts, onDraf
 
   const shown = (type: ModelType) => modelChoiceOf(type, form.getFieldsValue(true) as ModelSettings);
 
+  /** What the seller has typed since the request stays. */
+  function refill(type: ModelType, sent: ModelChoice, saved: AppSettings): void {
+    if (JSON.stringify(shown(type)) === JSON.stringify(sent)) form.setFieldsValue(modelFormValues(type, modelChoiceOf(type, saved)));
+  }
+
   function switchModelProvider(type: ModelType, previous: string | undefined, next: string): void {
-    const option = settings?.model_service_options.find(({ id }) => id === next);
+    const option = settings.model_service_options.find(({ id }) => id === next);
     if (!option) return;
     if (previous) {
       const { name, base_url, api_key } = shown(type);
@@ -66,9 +72,10 @@ export function useModelActions({ form, settings, customDefaults, drafts, onDraf
       const { name } = MODEL_TEXTS[type];
       try {
         await form.validateFields(modelFields(type));
-        const saved = await updateModelSettings(buildTestPayload(type, shown(type)));
+        const sent = shown(type);
+        const saved = await updateModelSettings(buildTestPayload(type, sent));
         onSaved(saved);
-        form.setFieldsValue(modelFormValues(type, modelChoiceOf(type, saved)));
+        refill(type, sent, saved);
         void message.success(`${name}测试成功：${await tryModel(type, saved)}`);
       } catch (error) {
         void message.error(errorMessageOr(error, `${name}测试失败，请检查 Key、接口地址和模型名称`));
@@ -78,12 +85,11 @@ export function useModelActions({ form, settings, customDefaults, drafts, onDraf
   const saveModelSettings = () =>
     saving.run(async () => {
       try {
-        const saved = await updateModelSettings({
-          ...buildModelPayload("text", shown("text"), "keeps"),
-          ...buildModelPayload("image", shown("image"), "keeps"),
-        });
+        const [text, image] = [shown("text"), shown("image")];
+        const saved = await updateModelSettings({ ...buildModelPayload("text", text, "keeps"), ...buildModelPayload("image", image, "keeps") });
         onSaved(saved);
-        form.setFieldsValue({ text_model_api_key: saved.text_model_api_key, image_model_api_key: saved.image_model_api_key });
+        refill("text", text, saved);
+        refill("image", image, saved);
         void message.success("AI 模型已保存");
       } catch (error) {
         void message.error(errorMessageOr(error, "AI配置保存失败"));
