@@ -15,10 +15,13 @@ import {
   storesForMode,
   type PublishFormValues,
 } from "../../publishing/dialog/publish-options";
+import { readPublishBasis } from "../../publishing/dialog/read-publish-basis";
 import { showBlockedStoresWarning } from "../../publishing/dialog/store-preflight";
+import { usePublishBasis } from "../../publishing/dialog/use-publish-basis";
 import { errorMessageOr } from "../../shared/error-message";
 import { opportunityText, publishOutcome, publishPack } from "./submit-pack-publish";
-import { usePublishBasis } from "./use-publish-basis";
+
+const TEXTS = { noStore: "当前站点没有已启用且授权有效的 SHEIN 店铺", failed: "SHEIN 店铺加载失败" };
 
 interface Props {
   pack: MaterialPack;
@@ -33,7 +36,7 @@ interface Props {
 export function PublishPackDialog({ pack, skcCount, submitting, submit, onClose }: Props) {
   const { message, modal } = App.useApp();
   const [form] = Form.useForm<PublishFormValues>();
-  const { basis, loading } = usePublishBasis();
+  const { basis, loading, retry } = usePublishBasis(readPublishBasis, TEXTS);
   const mode = Form.useWatch("publish_mode", form) ?? "normal";
   const opportunityRule = Form.useWatch("opportunity_inventory_rule", form) ?? "custom";
   const normal = mode === "normal";
@@ -124,6 +127,7 @@ export function PublishPackDialog({ pack, skcCount, submitting, submit, onClose 
       form={form}
       basis={basis}
       loading={loading}
+      onRetry={retry}
       mode={mode}
       productCount={1}
       submitting={submitting}

@@ -12,6 +12,8 @@ interface Props {
   form: FormInstance<PublishFormValues>;
   basis: PublishBasis | undefined;
   loading: boolean;
+  /** Reads the basis again after a failure. */
+  onRetry: () => void;
   mode: PublishMode;
   productCount: number;
   submitting: boolean;
@@ -27,7 +29,7 @@ const TYPED_FIELDS: (keyof PublishFormValues)[] = [
 ];
 
 /** What every publication is asked first: its mode and its stores. */
-export function PublishDialogFrame({ open, title, okText, form, basis, loading, mode, productCount, submitting, onFinish, onClose, children }: Props) {
+export function PublishDialogFrame({ open, title, okText, form, basis, loading, onRetry, mode, productCount, submitting, onFinish, onClose, children }: Props) {
   const stores = storesForMode(basis, mode);
   const normal = mode === "normal";
   // The form itself counts the defaults that are filled in as touched.
@@ -49,7 +51,7 @@ export function PublishDialogFrame({ open, title, okText, form, basis, loading, 
         form={form}
         layout="vertical"
         requiredMark={false}
-        disabled={loading}
+        disabled={!basis}
         initialValues={{ publish_mode: "normal" }}
         onValuesChange={(changed: Partial<PublishFormValues>) => {
           const { publish_mode } = changed;
@@ -60,7 +62,7 @@ export function PublishDialogFrame({ open, title, okText, form, basis, loading, 
       >
         {normal && <SeveralColoursNotice />}
         <PublishModeField />
-        <PublishStoresField stores={stores} loading={loading} failed={!basis} normal={normal} productCount={productCount} />
+        <PublishStoresField stores={stores} loading={loading} onRetry={basis ? undefined : onRetry} normal={normal} productCount={productCount} />
         {children}
       </Form>
     </LockedModal>

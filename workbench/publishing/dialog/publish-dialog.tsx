@@ -16,7 +16,13 @@ import {
   storesForMode,
   type PublishFormValues,
 } from "./publish-options";
-import { usePublishContext } from "./use-publish-context";
+import { readPublishContext } from "./read-publish-basis";
+import { usePublishBasis } from "./use-publish-basis";
+
+const TEXTS = {
+  noStore: "当前站点没有已启用且授权有效的店铺，请先在“希音店铺后台管理”完成授权",
+  failed: "发布配置或 SHEIN 店铺加载失败，请重试",
+};
 
 interface Props {
   open: boolean;
@@ -32,7 +38,7 @@ interface Props {
 export function PublishDialog({ open, productIds, batch, submitting, onSubmit, onClose }: Props) {
   const { message } = App.useApp();
   const [form] = Form.useForm<PublishFormValues>();
-  const { context, loading } = usePublishContext();
+  const { basis: context, loading, retry } = usePublishBasis(readPublishContext, TEXTS);
   const mode = Form.useWatch("publish_mode", form) ?? "normal";
   const opportunityRule = Form.useWatch("opportunity_inventory_rule", form) ?? "custom";
   const stores = storesForMode(context, mode);
@@ -61,6 +67,7 @@ export function PublishDialog({ open, productIds, batch, submitting, onSubmit, o
       form={form}
       basis={context}
       loading={loading}
+      onRetry={retry}
       mode={mode}
       productCount={productIds.length}
       submitting={submitting}

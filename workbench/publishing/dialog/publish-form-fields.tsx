@@ -1,5 +1,5 @@
 // The fields that every publish form shows: mode, stores, stock and price.
-import { Alert, Form, Radio } from "antd";
+import { Alert, Button, Form, Radio } from "antd";
 import type { ReactNode } from "react";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { NumberField } from "../../shared/number-field";
@@ -31,13 +31,13 @@ export const PublishModeField = () => (
 interface StoresProps {
   stores: readonly StoreCredential[];
   loading: boolean;
-  /** The stores could not be read. */
-  failed: boolean;
+  /** Given while the stores could not be read. */
+  onRetry: (() => void) | undefined;
   normal: boolean;
   productCount: number;
 }
 
-export const PublishStoresField = ({ stores, loading, failed, normal, productCount }: StoresProps) => (
+export const PublishStoresField = ({ stores, loading, onRetry, normal, productCount }: StoresProps) => (
   <>
     <Form.Item
       name="store_credential_ids"
@@ -46,7 +46,16 @@ export const PublishStoresField = ({ stores, loading, failed, normal, productCou
     >
       <StoreCheckboxGrid stores={stores} loading={loading} showQuota={normal} requiredProductCount={Math.max(1, productCount)} />
     </Form.Item>
-    {!loading && !stores.length && <p className="publish-dialog-no-store">{failed ? "店铺加载失败，请关闭后重新打开" : noStoreText(normal)}</p>}
+    {!loading && !stores.length && (
+      <p className="publish-dialog-no-store">
+        {onRetry ? "店铺加载失败" : noStoreText(normal)}
+        {onRetry && (
+          <Button type="link" size="small" disabled={false} onClick={onRetry}>
+            重试
+          </Button>
+        )}
+      </p>
+    )}
   </>
 );
 
