@@ -17,7 +17,7 @@ export function SourceCategory({ record }: { record: PublishDraft | OpportunityP
     if (!productId) return undefined;
     const controller = new AbortController();
     const show = (text: string) => !controller.signal.aborted && setReading({ productId, text });
-    get<SourceCategoryReply>(`/api/products/${encodeURIComponent(productId)}/source-category`, { source_category_path: [] }, controller.signal).then(
+    get<SourceCategoryReply>(`/api/products/${encodeURIComponent(productId)}/source-category`, {}, controller.signal).then(
       (reply) => show((reply.product_id === productId && namePath(reply.source_category_path).join(" › ")) || "未获取"),
       () => show("读取失败，请重新打开详情"),
     );

@@ -7,7 +7,7 @@ import { fallbackSize, PublishSizePolicyToolbar } from "./publish-size-policy";
 import { usePolicy, type PolicyState } from "./use-policy";
 import "./collection-publish-rules.css";
 
-const CATEGORIES = { women_wedding: false };
+const CATEGORIES = {};
 const SIZES = { fill_missing: false };
 const MATERIALS = { fabric_fallback: false };
 

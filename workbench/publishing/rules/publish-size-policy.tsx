@@ -69,6 +69,7 @@ export function PublishSizePolicyToolbar({ policy, open, onOpenChange }: Props) 
         width={680}
         open={open}
         busy={busy}
+        hasChanges={() => JSON.stringify(edited) !== JSON.stringify(data)}
         okText="确认并应用到全部包"
         okButtonProps={{ disabled: !edited || (substitutes && !acknowledged) }}
         onOk={() => void apply()}
