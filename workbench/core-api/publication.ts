@@ -11,6 +11,10 @@ import type {
 import { get, request } from "./client";
 import { queryString } from "./query";
 
+/** A record can't be shown without its form. */
+const DRAFT = { id: "", form: {} };
+const PIPELINE = { draft: DRAFT, steps: [] } as const;
+
 const draftPath = (draftId: string) => `/api/shein/publish/drafts/${draftId}`;
 const opportunityPath = (taskId: string) => `/api/shein/opportunity-publish/tasks/${taskId}`;
 
@@ -36,12 +40,12 @@ export const createPublishDraft = (creation: DraftCreation) =>
 export const updatePublishDraft = (
   draftId: string,
   changes: { category_id: string; product_type_id: string; form: DraftForm },
-) => request<PublishDraft>(draftPath(draftId), "PATCH", changes);
+) => request<PublishDraft>(draftPath(draftId), "PATCH", changes, { shape: DRAFT });
 
 export const deletePublishDraft = (draftId: string) => request<unknown>(draftPath(draftId), "DELETE");
 
 export const getPublishDraftPipeline = (draftId: string, signal?: AbortSignal) =>
-  get<PipelineReport>(`${draftPath(draftId)}/pipeline`, { steps: [] }, signal);
+  get<PipelineReport>(`${draftPath(draftId)}/pipeline`, PIPELINE, signal);
 
 export interface PipelineOrder {
   auto_fill?: boolean;

@@ -46,7 +46,7 @@ export function CandidateTable({ centre }: { centre: ExportCentre }) {
       rowKey="pack_id"
       dataSource={candidates}
       empty={<EmptyState title="暂无可导出的采集素材包" />}
-      scroll={{ x: 690 }}
+      scroll={{ x: 730 }}
       rowSelection={{
         type: "radio",
         selectedRowKeys: selected ? [selected.pack_id] : [],
@@ -63,7 +63,7 @@ function candidateColumns({ selectPack, exporting, exportPack, prechecked, prech
     column("图片", 70, ({ image_count: count }) => <Tag color={count >= 5 ? "green" : "orange"}>{`${count}/7`}</Tag>),
     column("检查", 80, ({ checks }) => checkTag(checks)),
     column("状态", 90, ({ status }) => <Tag color={status === "已生成" ? "green" : "orange"}>{status}</Tag>),
-    actions("动作", 190, ({ pack_id: packId }) => (
+    actions("动作", 230, ({ pack_id: packId }) => (
       <>
         <Button size="small" onClick={() => selectPack(packId)}>
           检查
@@ -92,7 +92,7 @@ export function ExportedTable({ centre }: { centre: ExportCentre }) {
       rowKey="id"
       dataSource={centre.exported}
       empty={<EmptyState title="暂无导出记录" />}
-      scroll={{ x: 760 }}
+      scroll={{ x: 790 }}
       columns={exportedColumns(centre)}
     />
   );
@@ -100,15 +100,15 @@ export function ExportedTable({ centre }: { centre: ExportCentre }) {
 
 function exportedColumns(centre: ExportCentre): TableColumnType<ExportRecord>[] {
   return [
-    column("导出名称", 200, ({ export_name: name }) => <strong>{name}</strong>),
-    column("格式", 160, ({ formats }) => (
+    column("导出名称", 180, ({ export_name: name }) => <strong>{name}</strong>),
+    column("格式", 150, ({ formats }) => (
       <div className="table-actions">
         {formats.map((format) => <Tag key={format}>{EXPORT_FORMATS.find(({ value }) => value === format)?.label ?? format}</Tag>)}
       </div>
     )),
     column("状态", 80, ({ status }) => <Tag color={status === "完成" ? "green" : "orange"}>{status}</Tag>),
     column("时间", 160, (record) => formatDateTime(record.created_at)),
-    actions("文件", 190, (record) => (
+    actions("文件", 220, (record) => (
       <>
         {record.file_path && (
           <Button size="small" onClick={() => openExportFile(record.id, "file")}>
@@ -140,7 +140,7 @@ export function PublicationTable({ centre, onShow }: PublicationProps) {
       rowKey="id"
       dataSource={centre.publications}
       empty={<EmptyState title="暂无发布预检记录" />}
-      scroll={{ x: 790 }}
+      scroll={{ x: 800 }}
       columns={publicationColumns(centre, onShow)}
     />
   );
@@ -152,10 +152,10 @@ function publicationColumns(centre: ExportCentre, onShow: PublicationProps["onSh
     column("状态", 80, ({ status }) => (
       <Tag color={PUBLICATION_COLORS.find(([word]) => status.includes(word))?.[1] ?? "green"}>{status}</Tag>
     )),
-    column("Provider", 170, (record) => record.provider_name),
-    column("店铺", 120, (record) => centre.stores.find(({ id }) => id === record.store_id)?.name ?? "默认店铺"),
+    column("Provider", 160, (record) => record.provider_name),
+    column("店铺", 100, (record) => centre.stores.find(({ id }) => id === record.store_id)?.name ?? "默认店铺"),
     column("更新时间", 100, (record) => formatDateTime(record.updated_at)),
-    actions("动作", 190, (record) => (
+    actions("动作", 230, (record) => (
       <>
         <Button size="small" loading={centre.synced === record.id} onClick={() => void centre.sync(record.id)}>
           同步

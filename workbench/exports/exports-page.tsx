@@ -3,6 +3,8 @@ import { useState } from "react";
 import type { CheckStatus, ExportFormat } from "../../contracts/core/exports";
 import type { ExtensionPublishRecord } from "../../contracts/core/extensions";
 import { PageHeader } from "../shared/page/page-header";
+import { RenderGuard } from "../shared/page/render-guard";
+import { UnshownState } from "../shared/page/state-view";
 import { CandidateTable, ExportedTable, PublicationTable } from "./export-tables";
 import { PayloadSnapshot } from "./payload-snapshot";
 import { EXPORT_FORMATS, useExportCentre, type ExportCentre } from "./use-export-centre";
@@ -44,7 +46,9 @@ export default function ExportsPage() {
             <PublicationTable centre={centre} onShow={setShown} />
           </Card>
         </div>
-        <ExportChoices centre={centre} />
+        <RenderGuard fallback={<UnshownState />}>
+          <ExportChoices centre={centre} />
+        </RenderGuard>
       </div>
       <PayloadSnapshot record={shown} onClose={() => setShown(undefined)} />
     </>

@@ -22,7 +22,7 @@ export function groupedPublicationColumns(columns: readonly Column[]): Column[] 
   ): Column => ({ title, key, width, render: (_value, row) => content(row, publicationRecordFields(row)) });
 
   return [
-    column("商品", "product", 300, (row, { title }) => <RecordTitle value={title}>{cell("商品", row)}</RecordTitle>),
+    { ...column("商品", "product", 300, (row, { title }) => <RecordTitle value={title}>{cell("商品", row)}</RecordTitle>), fixed: "left" },
     column("状态", "publish_status", 270, (row, { child, updatedAt }) => (
       <div className="prf-stack">
         {child ? (

@@ -35,6 +35,11 @@ export type PublicationRecordRow = OpportunityRow | DraftRow | SkuRow;
 export const normalRecordId = (draftId: string) => `normal:${draftId}`;
 export const opportunityRecordId = (taskId: string) => `opportunity:${taskId}`;
 
+export function recordOfKey(key: string): { mode: string; id: string } {
+  const end = key.indexOf(":");
+  return { mode: key.slice(0, end), id: key.slice(end + 1) };
+}
+
 /** One row a record, in the Core's order; a draft of several SKUs carries them as its children. */
 export function publicationRecordRows(records: readonly PublicationRecord[]): (OpportunityRow | DraftRow)[] {
   return records.flatMap((record): (OpportunityRow | DraftRow)[] => {

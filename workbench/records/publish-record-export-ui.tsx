@@ -18,9 +18,11 @@ interface Props {
 type Phase = "idle" | "reading" | "saving";
 
 /** Writes publication records to an Excel workbook. */
-export function PublishRecordExportButton({ disabled = false, filters, selectedKeys, fetchPage }: Props) {
+export function PublishRecordExportButton({ disabled = false, fetchPage, ...now }: Props) {
   const { message } = App.useApp();
   const [open, setOpen] = useState(false);
+  /** As they were when the dialog opened: the list behind it goes on. */
+  const [{ filters, selectedKeys }, setAsked] = useState(now);
   const [scope, setScope] = useState<ExportScope>("all");
   const [phase, setPhase] = useState<Phase>("idle");
   const [progress, setProgress] = useState<ExportProgress>();
@@ -28,7 +30,8 @@ export function PublishRecordExportButton({ disabled = false, filters, selectedK
   useEffect(() => () => running.current?.abort(), []);
 
   const show = () => {
-    setScope(selectedKeys.length ? "selected" : "all");
+    setAsked(now);
+    setScope(now.selectedKeys.length ? "selected" : "all");
     setProgress(undefined);
     setOpen(true);
   };
@@ -59,8 +62,8 @@ export function PublishRecordExportButton({ disabled = false, filters, selectedK
     try {
       const outcome = await exportPublishedRecords({
         scope,
-        filters: { ...filters },
-        selectedKeys: [...selectedKeys],
+        filters,
+        selectedKeys,
         fetchPage,
         fetchFailures: readPublishFailures,
         signal,

@@ -1,5 +1,5 @@
 import { App } from "antd";
-import { useCallback, useState } from "react";
+import { useCallback, useRef, useState } from "react";
 import type { PipelineReport, PublishDraft } from "../../contracts/core/publication";
 import { isAbortedRequest } from "../core-api/client";
 import { getPublishDraftPipeline } from "../core-api/publication";
@@ -20,6 +20,8 @@ export function useDraftDrawer(drafts: readonly PublishDraft[], onDraft: (draft:
   const requests = useLatestRequestController();
   const [selectedId, setSelectedId] = useState("");
   const [pinned, setPinned] = useState<PublishDraft>();
+  /** What an action learns of its draft does not concern another one that has been opened since. */
+  const openId = useRef("");
   const [pipeline, setPipeline] = useState<PipelineReport>();
   const [loading, setLoading] = useState(false);
   const [failure, setFailure] = useState("");
@@ -30,6 +32,7 @@ export function useDraftDrawer(drafts: readonly PublishDraft[], onDraft: (draft:
 
   const loadPipeline = useCallback(
     async (draftId: string, { silent = false } = {}): Promise<void> => {
+      if (openId.current && openId.current !== draftId) return;
       const request = requests.begin();
       if (!silent) setLoading(true);
       try {
@@ -62,15 +65,20 @@ export function useDraftDrawer(drafts: readonly PublishDraft[], onDraft: (draft:
     (opened: PublishDraft) => {
       setSelectedId(opened.id);
       setPinned(opened);
+      openId.current = opened.id;
       void loadPipeline(opened.id);
     },
     [loadPipeline],
   );
-  const close = useCallback(() => setPinned(undefined), []);
+  const close = useCallback(() => {
+    setPinned(undefined);
+    openId.current = "";
+  }, []);
 
   /** An answer to a request from before must not replace what an action has just returned. */
   const showPipeline = useCallback(
     (report: PipelineReport | undefined) => {
+      if (report && openId.current && openId.current !== report.draft.id) return;
       requests.cancel("superseded");
       setLoading(false);
       setPipeline(report);
@@ -80,9 +88,9 @@ export function useDraftDrawer(drafts: readonly PublishDraft[], onDraft: (draft:
   );
   const reset = useCallback(() => {
     setSelectedId("");
-    setPinned(undefined);
+    close();
     showPipeline(undefined);
-  }, [showPipeline]);
+  }, [close, showPipeline]);
 
   return { isOpen: pinned !== undefined, draft, pipeline, loading, failure, open, close, reset, select: setSelectedId, loadPipeline, showPipeline };
 }

@@ -12,7 +12,7 @@ import {
 import { getSupplierCodeConflict, shouldBlockSupplierCodeRetry } from "../publishing/outcome/publish-error-presentation";
 import { errorMessageOr } from "../shared/error-message";
 import { confirmWith } from "../shared/page/confirm-with";
-import { normalRecordId, opportunityRecordId } from "./publication-record-model";
+import { normalRecordId, opportunityRecordId, recordOfKey } from "./publication-record-model";
 import type { DraftDrawerState } from "./use-draft-drawer";
 import type { RecordList } from "./use-record-list";
 
@@ -71,7 +71,8 @@ export function useRecordActions({ list, drawer, onTaskDeleted }: Collaborators)
         drawer.select(draft.id);
         const order = { auto_fill: true, upload_images: true, submit: true, confirm_live_submit: true };
         const { pipeline, message: told } = await queuePublishDraftPipeline(draft.id, order);
-        drawer.showPipeline(pipeline);
+        // It is queued, whatever the answer lacks.
+        drawer.showPipeline(pipeline?.draft && pipeline);
         message.success(told || "发布任务已加入队列");
         await loadRecords();
       },
@@ -147,7 +148,8 @@ export function useRecordActions({ list, drawer, onTaskDeleted }: Collaborators)
     );
 
   function deleteSelectedRecords() {
-    const ticked = list.rows.filter(({ key }) => list.tickedKeys.includes(key));
+    // Also those that new records have moved to the next page since.
+    const ticked = list.tickedKeys;
     if (!ticked.length) return void message.warning("请先选择要删除的发布商品记录");
     confirm(
       `批量删除 ${ticked.length} 条发布商品记录`,
@@ -157,7 +159,10 @@ export function useRecordActions({ list, drawer, onTaskDeleted }: Collaborators)
       async () => {
         setDeletingTicked(true);
         const outcomes = await Promise.allSettled(
-          ticked.map((row) => (row.kind === "opportunity" ? deleteOpportunityPublishTask(row.task.id) : deletePublishDraft(row.draft.id))),
+          ticked.map((key) => {
+            const { mode, id } = recordOfKey(key);
+            return mode === "opportunity" ? deleteOpportunityPublishTask(id) : deletePublishDraft(id);
+          }),
         );
         const failed = outcomes.filter(({ status }) => status === "rejected").length;
         setTickedKeys([]);

@@ -1,8 +1,9 @@
 import { ClockCircleOutlined } from "@ant-design/icons";
-import { Alert, Button, Modal, Select } from "antd";
+import { Alert, Button, Select } from "antd";
 import type { PublicationBatchEntry } from "../../../contracts/core/publication";
 import { bringIntoView } from "../../shared/bring-into-view";
 import { formatDateTime } from "../../shared/date-time";
+import { LockedModal } from "../../shared/page/locked-modal";
 import { EmptyState, LoadingState } from "../../shared/page/state-view";
 import { PublicationBatchDetail } from "./publication-batch-detail";
 import { usePublicationBatches } from "./use-publication-batches";
@@ -18,10 +19,10 @@ export function PublicationBatchesButton() {
       <Button icon={<ClockCircleOutlined />} onClick={show}>
         后台发布批次
       </Button>
-      <Modal
+      <LockedModal
         title="后台批量发布"
         width={880}
-        centered
+        mask={{ closable: true }}
         open={open}
         onCancel={close}
         footer={
@@ -54,7 +55,7 @@ export function PublicationBatchesButton() {
           {!detail && !error && (loading || selectedId) && <LoadingState />}
           {!loading && !error && !batches.length && <EmptyState title="暂无发布批次" />}
         </div>
-      </Modal>
+      </LockedModal>
     </>
   );
 }

@@ -6,9 +6,11 @@ import { getFullManagedSettings, readFullManagedRules, saveFullManagedSettings }
 import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { numberProblem } from "../../shared/number-limits";
 import { confirmWith } from "../../shared/page/confirm-with";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { FullManagedFields } from "./full-managed-fields";
+import { TYPED_VALUE } from "./sku-attribute-editor";
 import "./full-managed-publish-settings.css";
 
 interface Props {
@@ -69,6 +71,13 @@ function SettingsPanel({ draftId, onSaved, onUnsaved }: Pick<Props, "onSaved" | 
     setAcknowledged(false);
     setUnsaved(true);
   };
+  const save = (edited: FullManagedPublishView) => {
+    const unreadable = Object.entries(edited.sku_attributes ?? {}).find(([, rows]) =>
+      rows?.some((row) => numberProblem(row.attribute_extra_value, TYPED_VALUE)),
+    );
+    if (unreadable) setError(`${unreadable[0]}：手工值须为不小于 0 的数字，请在“逐 SKU 属性”中修正后再保存`);
+    else void act(() => saveFullManagedSettings(draftId, edited));
+  };
   const readRules = () => act(() => readFullManagedRules(draftId));
   const askToReadRules = () =>
     confirmWith(modal, {
@@ -116,7 +125,7 @@ function SettingsPanel({ draftId, onSaved, onUnsaved }: Pick<Props, "onSaved" | 
               className="fm-publish-primary"
               type="primary"
               disabled={busy || !acknowledged}
-              onClick={() => void act(() => saveFullManagedSettings(draftId, view))}
+              onClick={() => save(view)}
             >
               保存并校验全托管设置
             </Button>

@@ -1,8 +1,10 @@
 import { Alert, Button, Checkbox, Select } from "antd";
 import type { SkuAttributeRule, SkuAttributeSelection, SkuAttributeValue } from "../../../contracts/core/full-managed-publish";
 import { DecimalField } from "../../shared/number-field";
+import type { NumberLimits } from "../../shared/number-limits";
 
 const MOST_VALUES = 200;
+export const TYPED_VALUE: NumberLimits = { min: 0 };
 
 interface Props {
   /** Of the SKU. */
@@ -40,6 +42,7 @@ function AttributeField({ code, rule, rows, onChange }: Props) {
         <DecimalField
           aria-label={`${label} 手工值`}
           inputMode="decimal"
+          limits={TYPED_VALUE}
           maxLength={100}
           placeholder="按实际数值填写"
           value={rows[0]?.attribute_extra_value ?? ""}
@@ -97,6 +100,7 @@ function SeveralValues({ code, rule, rows, onChange }: Props) {
               <DecimalField
                 aria-label={`${label} 手工值`}
                 inputMode="decimal"
+                limits={TYPED_VALUE}
                 maxLength={100}
                 placeholder="填写此选项的实际数值"
                 value={chosen.attribute_extra_value ?? ""}

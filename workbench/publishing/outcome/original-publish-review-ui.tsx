@@ -1,5 +1,6 @@
-import { Button, Input, Modal, Radio, Upload } from "antd";
+import { Button, Input, Radio, Upload } from "antd";
 import { useId, useState } from "react";
+import { LockedModal } from "../../shared/page/locked-modal";
 import type { LookupKind, ReviewBundle, ReviewLookup, ReviewPreview } from "./original-publish-review";
 import { useOriginalPublishReview } from "./use-original-publish-review";
 import "./original-publish-review.css";
@@ -19,17 +20,15 @@ export function OriginalPublishReviewButton({ disabled = false, initialBundle }:
       <Button disabled={disabled} onClick={() => setOpen(true)}>
         原发布核对
       </Button>
-      <Modal
+      <LockedModal
         title="原发布核对 · 只读取证"
         width={740}
-        centered
-        destroyOnHidden
         open={open}
         onCancel={close}
         footer={<Button onClick={close}>关闭窗口</Button>}
       >
         {open && <OriginalPublishReview initialBundle={initialBundle} />}
-      </Modal>
+      </LockedModal>
     </>
   );
 }

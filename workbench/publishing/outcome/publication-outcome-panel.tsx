@@ -9,8 +9,10 @@ import {
   type ManualConfirmation,
   type OutcomeReading,
 } from "./publication-outcome-api";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { formatDateTime } from "../../shared/date-time";
 import { errorMessageOr } from "../../shared/error-message";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import type { ReviewBundle } from "./original-publish-review";
 import { OriginalPublishReviewButton } from "./original-publish-review-ui";
@@ -61,19 +63,22 @@ function OutcomePanel({ draftId, outcome, onChanged }: PanelProps) {
       if (!isCurrent()) return;
       const { group_count, fingerprint } = snapshot.current;
       const groups = group_count > 1 ? `的全部 ${group_count} 个颜色分组` : "";
-      const agreed = await modal.confirm({
+      confirmWith(modal, {
         title: "确认这条商品已发布成功？",
         content: `请确认已在 SHEIN 商家后台看到本条商品${groups}。只更新本机显示为“发布成功（人工确认）”，不重新发品、不改价格；原始报错保留，核价与上架状态以平台为准。`,
         okText: "已确认发布成功",
         cancelText: "取消",
+        onOk: () => act((stillCurrent) => record(fingerprint, stillCurrent)),
       });
-      if (!agreed || !isCurrent()) return;
-      await confirmPublished(draftId, fingerprint);
-      if (!isCurrent()) return;
-      message.success("已记录发布成功（人工确认）");
-      setConfirmed(true);
-      await onChanged?.();
     });
+
+  const record = async (fingerprint: string, isCurrent: () => boolean) => {
+    await confirmPublished(draftId, fingerprint);
+    if (!isCurrent()) return;
+    message.success("已记录发布成功（人工确认）");
+    setConfirmed(true);
+    await onChanged?.();
+  };
 
   const read = async (isCurrent: () => boolean) => {
     const answer = await getOutcomeReading(draftId);
@@ -115,7 +120,7 @@ function OutcomePanel({ draftId, outcome, onChanged }: PanelProps) {
           已确认发布成功
         </Button>
       </div>
-      {error && <Alert type="error" role="alert" title={error} />}
+      {error && <Alert key={error} ref={bringIntoView} type="error" role="alert" title={error} />}
       <details>
         <summary>高级核对与原始资料（可选）</summary>
         <div className="publication-outcome-evidence">

@@ -1,7 +1,9 @@
-import { App, Button, Form, Input, type FormInstance } from "antd";
+import { Alert, App, Button, Form, Input, type FormInstance } from "antd";
 import { useState } from "react";
 import type { DraftFormSkc, PublishDraft } from "../../../contracts/core/publication";
 import { updatePublishDraft } from "../../core-api/publication";
+import { bringIntoView } from "../../shared/bring-into-view";
+import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { editableSkcs, fieldsOfDraft, formWithFields, hasSkuProblem, jsonText, unreadableFields, type DraftFields } from "./draft-fields";
@@ -19,21 +21,22 @@ export function FieldEditor({ draft, onSaved, onClose }: Props) {
   const { message } = App.useApp();
   const [form] = Form.useForm<DraftFields>();
   const { busy, run } = useGuardedOperation();
+  const [refusal, setRefusal] = useState("");
 
-  const save = (fields: DraftFields) =>
-    run(async () => {
-      const unreadable = unreadableFields(fields);
-      if (unreadable[0]) {
-        form.setFields(unreadable.map((name) => ({ name, errors: ["格式无效，请检查括号、引号和逗号"] })));
-        form.scrollToField(unreadable[0], { focus: true, block: "center" });
-        message.error("JSON 字段格式无效");
-        return;
-      }
-      const changed = formWithFields(draft.form, fields);
-      if (hasSkuProblem(changed)) {
-        message.error("SKU 的价格、库存、尺寸和重量须为有效数字，请修正后再保存");
-        return;
-      }
+  const save = (fields: DraftFields) => {
+    const [unreadable] = unreadableFields(fields);
+    if (unreadable) {
+      form.setFields([{ name: unreadable, errors: ["格式无效，请检查括号、引号和逗号"] }]);
+      form.scrollToField(unreadable, { focus: true, block: "center" });
+      return void message.error("JSON 字段格式无效");
+    }
+    const changed = formWithFields(draft.form, fields);
+    if (hasSkuProblem(changed)) {
+      document.querySelector<HTMLElement>(".shein-edit-skc-panel [aria-invalid]")?.focus();
+      return void message.error("SKU 的价格、库存、尺寸和重量须为有效数字，请修正后再保存");
+    }
+    return run(async () => {
+      setRefusal("");
       try {
         const ids = { category_id: String(changed.category_id), product_type_id: String(changed.product_type_id) };
         const saved = await updatePublishDraft(draft.id, { ...ids, form: changed });
@@ -42,8 +45,10 @@ export function FieldEditor({ draft, onSaved, onClose }: Props) {
       } catch (error) {
         console.error("The publish fields could not be saved", error);
         message.error("发布字段保存失败");
+        setRefusal(errorMessageOr(error, ""));
       }
     });
+  };
 
   return (
     <LockedModal
@@ -58,6 +63,7 @@ export function FieldEditor({ draft, onSaved, onClose }: Props) {
       onCancel={onClose}
     >
       <Fields draft={draft} form={form} onSubmit={(fields) => void save(fields)} />
+      {refusal && <Alert key={refusal} ref={bringIntoView} type="error" showIcon title={refusal} />}
     </LockedModal>
   );
 }

@@ -1,7 +1,8 @@
-import { Alert, Modal } from "antd";
+import { Alert } from "antd";
 import type { PublishDraft } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { storeBusinessModeLabel } from "../../shared/business-mode";
+import { LockedModal } from "../../shared/page/locked-modal";
 import { jsonText } from "./draft-fields";
 import "./draft-fields.css";
 
@@ -15,7 +16,14 @@ interface Props {
 export function PayloadView({ draft, storeOf, onClose }: Props) {
   const mode = draft && storeBusinessModeLabel(draft, storeOf(draft.store_credential_id));
   return (
-    <Modal title={`发布商品记录 Payload 模板 · ${mode ?? ""}`} width={860} centered open={draft !== undefined} footer={null} onCancel={onClose}>
+    <LockedModal
+      title={`发布商品记录 Payload 模板 · ${mode ?? ""}`}
+      width={860}
+      mask={{ closable: true }}
+      open={draft !== undefined}
+      footer={null}
+      onCancel={onClose}
+    >
       {draft?.validation?.ready ? (
         <Alert type="success" showIcon title="本地基础校验通过，提交前仍需按 SHEIN 字段规范复核。" />
       ) : (
@@ -28,6 +36,6 @@ export function PayloadView({ draft, storeOf, onClose }: Props) {
           remote_product: draft?.remote_product ?? {},
         })}
       </pre>
-    </Modal>
+    </LockedModal>
   );
 }

@@ -1,5 +1,6 @@
-import { Button, Modal } from "antd";
+import { Button } from "antd";
 import type { HistoryRecord } from "../../../contracts/core/publication-history";
+import { LockedModal } from "../../shared/page/locked-modal";
 import { useCopyText } from "../../shared/use-copy-text";
 import { formatRecordRange } from "../record-values";
 import { isConfirmedByHand } from "./history-texts";
@@ -12,17 +13,16 @@ interface Props {
 
 export function HistoryDetailDialog({ record, onClose }: Props) {
   return (
-    <Modal
+    <LockedModal
       title="发布历史详情"
       width={800}
-      centered
-      destroyOnHidden
+      mask={{ closable: true }}
       open={record !== undefined}
       onCancel={onClose}
       footer={<Button onClick={onClose}>关闭</Button>}
     >
       {record && <HistoryDetail key={record.recordId} record={record} />}
-    </Modal>
+    </LockedModal>
   );
 }
 
@@ -30,7 +30,7 @@ const COPIED = new Set(["原链接", "原货号", "发布货号", "远端 SPU"])
 
 function HistoryDetail({ record }: { record: HistoryRecord }) {
   const copyText = useCopyText();
-  const { history = {} } = record;
+  const history = record.history ?? {};
   const lines: [label: string, value: string | undefined][] = [
     ["店铺", record.storeName],
     ["站点", record.market],

@@ -29,7 +29,7 @@ export function SuccessHistory({ history }: { history: SuccessHistoryState }) {
   const { cardRef, scrollY } = useAdaptiveTableScroll();
   const [opened, setOpened] = useState<HistoryRecord>();
   const total = reply?.total ?? 0;
-  const problem = error || reply?.cloudError;
+  const problem = reply && (error || reply.cloudError);
   return (
     <TablePageCard cardRef={cardRef}>
       <p className="ph-note">
@@ -74,6 +74,8 @@ export function SuccessHistory({ history }: { history: SuccessHistoryState }) {
         columns={historyColumns(setOpened)}
         dataSource={reply?.items ?? []}
         loading={!reply && !error}
+        error={error}
+        onRetry={() => void history.load()}
         empty={<EmptyState title="没有符合条件的成功历史。可点击“同步历史”获取云端记录。" />}
         scroll={{ x: 1370, y: scrollY }}
         pagination={false}
@@ -112,7 +114,7 @@ function historyColumns(open: (record: HistoryRecord) => void): TableColumnType<
     render: (_value: unknown, record: HistoryRecord) => cell(record),
   });
   return [
-    column("商品", 300, (record) => (
+    { ...column("商品", 300, (record) => (
       <>
         <RecordTitle value={record.productTitle} />
         <small className="prf-muted">
@@ -120,7 +122,7 @@ function historyColumns(open: (record: HistoryRecord) => void): TableColumnType<
           {record.mergeConflict && " · 标识冲突待核对"}
         </small>
       </>
-    )),
+    )), fixed: "left" },
     column("状态", 200, (record) => (
       <div className="prf-stack">
         <strong className="prf-history-status">{historyStatus(record)}</strong>
