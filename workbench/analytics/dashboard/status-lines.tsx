@@ -5,7 +5,7 @@ import { Icon } from "./icon";
 type ReadState = Pick<DashboardState, "data" | "loading" | "error" | "stale">;
 
 function readStatus({ data, loading, error, stale }: ReadState): string {
-  if (error) return stale ? "刷新失败，显示上次成功读取的数据。" : "";
+  if (error) return stale ? "刷新失败，显示上次成功读取的数据。" : error;
   if (loading) return data ? "正在读取最新本地数据…" : "正在读取经营数据…";
   return data ? `最近订单入库：${stamp(data.last_order_synced_at)}（北京）` : "尚未读取订单数据";
 }
@@ -25,14 +25,14 @@ interface Props {
 }
 
 export function StatusLines({ state, mixed, notice, onCloseNotice, onCoverage }: Props) {
-  const { data, loading, error } = state;
+  const { data, loading, error, stale } = state;
   const isIncomplete = data !== null && (data.warnings?.length > 0 || data.metrics.income.status !== "complete");
   const hint = info(state, mixed);
   return (
     <>
       <div className={`dash-read-status ${error ? "is-failed" : ""} ${loading ? "is-loading" : ""}`} role={error ? "alert" : "status"}>
         <span><i aria-hidden="true" />{readStatus(state)}</span>
-        <span>{error || "统计仅涵盖本机已同步订单，不代表全量云端账单。"}</span>
+        <span>{(stale && error) || "统计仅涵盖本机已同步订单，不代表全量云端账单。"}</span>
       </div>
       {notice && (
         <div className="dash-notice" role="status">
