@@ -44,8 +44,9 @@ export default function SheinStoresPage() {
   const workspace = useStoreWorkspace(load);
   const bitBrowser = useBitBrowserBindings();
 
+  // Before the stores of this computer are known, all of the account's would seem to be missing here.
   const rows = useMemo(
-    () => mergeStoreRows(stores, workspace.snapshot, activeMarket, scope),
+    () => (stores ? mergeStoreRows(stores, workspace.snapshot, activeMarket, scope) : []),
     [stores, workspace.snapshot, activeMarket, scope],
   );
   const visibleRows = useMemo(
@@ -88,7 +89,7 @@ export default function SheinStoresPage() {
       <PageHeader title="希音店铺后台管理" />
       <StoreWorkspaceSummary
         workspace={workspace}
-        rows={rows}
+        rows={stores && rows}
         scope={scope}
         onScope={setScope}
         activeMarket={activeMarket}

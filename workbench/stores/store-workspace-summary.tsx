@@ -7,8 +7,8 @@ export type StoreView = "all" | "issues" | "pending";
 
 interface Props {
   workspace: StoreWorkspace;
-  /** Every row of the scope, whatever the filters below hide. */
-  rows: readonly StoreRow[];
+  /** Every row of the scope, whatever the filters below hide; absent until they are known. */
+  rows: readonly StoreRow[] | undefined;
   scope: StoreScope;
   onScope: (scope: StoreScope) => void;
   activeMarket: string;
@@ -33,10 +33,10 @@ export function StoreWorkspaceSummary({ workspace, rows, scope, onScope, activeM
           <p>SHEIN授权、平台额度和本机环境分别核对。</p>
         </div>
         <dl className="store-workspace-figures">
-          <Figure caption="账号店铺记录" value={loading && !bound ? "—" : bound} />
-          <Figure caption={SCOPE_FIGURES[scope]} value={rows.length} />
-          <Figure caption="待接入本机" value={rows.filter((row) => row._cloudOnly).length} />
-          <Figure caption="需要核对" value={rows.filter(storeNeedsAttention).length} />
+          <Figure caption="账号店铺记录" value={(loading || error) && !bound ? "—" : bound} />
+          <Figure caption={SCOPE_FIGURES[scope]} value={rows?.length ?? "—"} />
+          <Figure caption="待接入本机" value={rows?.filter((row) => row._cloudOnly).length ?? "—"} />
+          <Figure caption="需要核对" value={rows?.filter(storeNeedsAttention).length ?? "—"} />
         </dl>
         <Button type="primary" disabled={busy} onClick={() => void workspace.sync()}>
           {busy ? "同步中…" : "同步账号店铺"}

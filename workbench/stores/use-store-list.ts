@@ -9,7 +9,7 @@ import type { StoreScope } from "./store-management-model";
 /** The stores of this computer and their browser environments, of the active market or of every site. */
 export function useStoreList(scope: StoreScope, activeMarket: string) {
   const { message } = App.useApp();
-  const [stores, setStores] = useState<readonly StoreCredential[]>([]);
+  const [stores, setStores] = useState<readonly StoreCredential[]>();
   const [hubBindings, setHubBindings] = useState<ReadonlyMap<string, StoreHubBinding>>(new Map());
   const [settled, setSettled] = useState<StoreScope>();
   const loading = settled !== scope;
@@ -52,7 +52,7 @@ export function useStoreList(scope: StoreScope, activeMarket: string) {
   const readAgain = useCallback(() => void (isReading.current && read()), [read]);
 
   const replaceStore = useCallback((changed: StoreCredential) => {
-    setStores((known) => known.map((store) => (store.id === changed.id ? changed : store)));
+    setStores((known) => known?.map((store) => (store.id === changed.id ? changed : store)));
     readAgain();
   }, [readAgain]);
 
