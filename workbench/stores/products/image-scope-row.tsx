@@ -1,7 +1,8 @@
 import { ArrowLeftOutlined, ArrowRightOutlined, DeleteOutlined } from "@ant-design/icons";
-import { Button, Image } from "antd";
+import { Button } from "antd";
 import type { ProductReview, StoreImageScope, StoreProductImage } from "../../../contracts/core/store-products";
 import { canMove, deleteImage, imageTypeLabel, moveImage } from "./image-groups";
+import { ListedImage } from "./listed-image";
 import { reviewStatusTag } from "./review-status-tag";
 
 interface Props {
@@ -37,7 +38,7 @@ export function ImageScopeRow({ scope, images, review, isActive, isLocked, isSav
       <div className="shein-product-image-strip">
         {images.map((image, position) => (
           <div key={image.image_item_id ?? `${position}:${image.image_url}`} className="shein-product-image-tile">
-            <Image src={image.image_url} alt={imageTypeLabel(image.image_type)} width={112} height={112} preview={{ cover: null }} />
+            <ListedImage src={image.image_url} alt={imageTypeLabel(image.image_type)} size={112} fallback="图片无法显示" />
             <span className={`shein-product-image-type is-type-${image.image_type}`}>{imageTypeLabel(image.image_type)}</span>
             {isActive && <TileActions images={images} position={position} isSaving={isSaving} onChange={onChange} />}
           </div>

@@ -130,9 +130,9 @@ function BuyerPrices({
         <ProductHeading product={product} detail={detail} />
         <p className="retail-note">这里查询和修改已上架商品的 SHEIN 买家售价。价格与币种按平台返回的站点数据填写。</p>
         {loading && !detail && (
-          <p className="retail-loading">
+          <div className="retail-loading">
             <Spin size="small" /> 正在读取 SHEIN 商品价格…
-          </p>
+          </div>
         )}
         {rows.length > 0 && (
           <>

@@ -1,7 +1,8 @@
 import { PictureOutlined } from "@ant-design/icons";
-import { Button, Image, Tag } from "antd";
+import { Button, Tag } from "antd";
 import type { ColumnsType } from "antd/es/table";
 import type { StoreProductSummary } from "../../../contracts/core/store-products";
+import { ListedImage } from "./listed-image";
 import { reviewStatusTag } from "./review-status-tag";
 
 interface Actions {
@@ -11,7 +12,7 @@ interface Actions {
 
 export function storeProductColumns({ onEditImages, onEditPrices }: Actions): ColumnsType<StoreProductSummary> {
   return [
-    { title: "商品", key: "product", width: 420, render: (_, product) => <ProductCell product={product} /> },
+    { title: "商品", key: "product", width: 420, fixed: "left", render: (_, product) => <ProductCell product={product} /> },
     { title: "类目 ID", dataIndex: "category_id", width: 140, render: (id: string | number) => id || "-" },
     { title: "状态", dataIndex: "shelf_status", width: 100, render: shelfTag },
     { title: "审核状态", key: "review", width: 120, render: (_, { latest_review }) => reviewStatusTag(latest_review?.status) },
@@ -41,11 +42,7 @@ function ProductCell({ product: { image_url, title, spu_name } }: { product: Sto
   const shown = title || "未返回商品标题";
   return (
     <div className="shein-store-product-cell">
-      {image_url ? (
-        <Image className="product-row-thumb" src={image_url} alt={shown} width={56} height={56} preview={{ cover: null }} />
-      ) : (
-        <span className="product-row-thumb product-row-thumb-empty shein-store-product-no-image">无图</span>
-      )}
+      <ListedImage className="product-row-thumb" src={image_url} alt={shown} size={56} fallback="无图" />
       <div className="table-text-stack">
         <strong className="table-ellipsis-line" title={shown}>{shown}</strong>
         <span className="table-secondary-line">{spu_name}</span>

@@ -1,4 +1,4 @@
-import { Alert, Button, Tabs } from "antd";
+import { Button, Tabs } from "antd";
 import { useCallback, useState } from "react";
 import { useParams } from "react-router-dom";
 import type { StoreProductSummary } from "../../../contracts/core/store-products";
@@ -6,7 +6,6 @@ import { openHeatCleanup } from "../../analytics/skc-heat-cleanup";
 import { request as heatCleanupRequest } from "../../core-api/client";
 import { useActiveMarket } from "../../market/active-market";
 import { useAdaptiveTableScroll } from "../../shared/adaptive-table-scroll";
-import { bringIntoView } from "../../shared/bring-into-view";
 import { CountedCaption } from "../../shared/counted-caption";
 import { marketLanguage } from "../../shared/markets";
 import { DataTable } from "../../shared/page/data-table";
@@ -14,6 +13,7 @@ import { PageHeader } from "../../shared/page/page-header";
 import { EmptyState } from "../../shared/page/state-view";
 import { TablePageCard } from "../../shared/page/table-page";
 import { tablePagination } from "../../shared/table";
+import { StaleListAlert } from "../stale-list-alert";
 import { ImageGroupEditor } from "./image-group-editor";
 import { PriceEditor } from "./price-editor";
 import { storeProductColumns } from "./store-product-columns";
@@ -76,17 +76,10 @@ export default function SheinStoreProductsPage() {
           }
         />
         {list.failure && products.items.length > 0 && (
-          <Alert
-            key={list.failure}
-            ref={bringIntoView}
-            className="shein-store-product-stale"
-            type="warning"
-            showIcon
-            title={`下面仍是上次读取的商品：${list.failure}`}
-            action={<Button size="small" onClick={() => void list.reload()}>重试</Button>}
-          />
+          <StaleListAlert what="商品" failure={list.failure} onRetry={() => void list.reload()} />
         )}
         <DataTable<StoreProductSummary>
+          className="shein-store-products"
           rowKey="spu_name"
           columns={storeProductColumns({
             onEditImages: (product) => setEditing({ what: "images", product }),
