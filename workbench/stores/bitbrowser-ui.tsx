@@ -2,11 +2,10 @@
 import { Button } from "antd";
 import { useState } from "react";
 import { BitBrowserDialog } from "./bitbrowser/bitbrowser-panel";
-import type { LocalStoreRow } from "./store-management-model";
 import "./bitbrowser-ui.css";
 
 export { BitBrowserBindingCell } from "./bitbrowser/binding-cell";
-export { BitBrowserPanel, BitBrowserPanel as BitBrowserSettingsPanel } from "./bitbrowser/bitbrowser-panel";
+export { BitBrowserDialog, BitBrowserPanel, BitBrowserPanel as BitBrowserSettingsPanel } from "./bitbrowser/bitbrowser-panel";
 export type { BitBrowserBinding } from "./bitbrowser/bitbrowser-records";
 export { useBitBrowserBindings } from "./bitbrowser/use-bitbrowser-bindings";
 
@@ -22,20 +21,9 @@ export function BitBrowserToolbar({ onChanged }: { onChanged?: () => void }) {
   );
 }
 
-interface StoreButtonProps {
-  store: LocalStoreRow;
-  disabled?: boolean;
-  onChanged?: () => void;
-}
-
-export function BitBrowserStoreButton({ store, disabled = false, onChanged }: StoreButtonProps) {
-  const [isOpen, setIsOpen] = useState(false);
-  return (
-    <>
-      <Button className="bit-store-button" size="small" disabled={disabled} onClick={() => setIsOpen(true)}>
-        比特环境
-      </Button>
-      {isOpen && <BitBrowserDialog store={store} onChanged={onChanged} onClose={() => setIsOpen(false)} />}
-    </>
-  );
-}
+/** Opens the dialog for a row's store. */
+export const BitBrowserStoreButton = ({ disabled, onOpen }: { disabled: boolean; onOpen: () => void }) => (
+  <Button className="bit-store-button" size="small" disabled={disabled} onClick={onOpen}>
+    比特环境
+  </Button>
+);

@@ -146,3 +146,24 @@ it("keeps the account's list when a later read fails", async () => {
   expect(screen.getByText(/^账号店铺状态暂时无法刷新/)).toBeTruthy();
   expect(shown()).toHaveLength(3);
 });
+
+it("keeps a store's dialog when what was settled in it takes the row off the list", async () => {
+  await open();
+  await act(async () => fireEvent.click(screen.getByText("需要核对", { selector: "button" })));
+  await act(async () => fireEvent.click(button(row("72"), "比特环境")));
+  answers["GET /api/shein/stores"] = [store("a", "71"), store("b", "72")];
+  await act(async () => void window.dispatchEvent(new CustomEvent("ai-store-authorization-result", { detail: { externalStoreId: "72" } })));
+  expect(shown()).not.toContain("72");
+  expect(screen.getByText("比特浏览器 · 店铺环境")).toBeTruthy();
+});
+
+it("says that the stores shown are the former ones when they can't be read again", async () => {
+  await open();
+  delete answers["GET /api/shein/stores"];
+  await press(/^刷 ?新$/);
+  expect(shown()).toHaveLength(3);
+  answers["GET /api/shein/stores"] = [store("a", "71")];
+  expect(screen.getByText("下面仍是上次读取的店铺：本地服务繁忙")).toBeTruthy();
+  await press(/^重 ?试$/);
+  expect(screen.queryByText(/^下面仍是上次读取的店铺/)).toBeNull();
+});

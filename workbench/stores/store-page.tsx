@@ -7,8 +7,10 @@ import { PageHeader } from "../shared/page/page-header";
 import { EmptyState } from "../shared/page/state-view";
 import { TablePageCard, TablePageToolbar } from "../shared/page/table-page";
 import { tablePagination } from "../shared/table";
-import { BitBrowserToolbar, useBitBrowserBindings } from "./bitbrowser-ui";
+import { BitBrowserDialog, BitBrowserToolbar, useBitBrowserBindings } from "./bitbrowser-ui";
+import { HubEnvironmentDialog } from "./hub-environment-dialog";
 import { PendingStoreActions } from "./pending-store-actions";
+import { StaleListAlert } from "./stale-list-alert";
 import { storeColumns } from "./store-columns";
 import { passesFilter, StoreFilters, type StoreFilter } from "./store-filters";
 import {
@@ -22,7 +24,7 @@ import {
 } from "./store-management-model";
 import { RefreshStoreQuotasButton, StoreQuotaProvider } from "./store-quota-ui";
 import { StoreRemarkDialog } from "./store-remark-dialog";
-import { StoreRowActions } from "./store-row-actions";
+import { StoreRowActions, type StoreDialog } from "./store-row-actions";
 import { StoreWorkspaceSummary, type StoreView } from "./store-workspace-summary";
 import { useStoreList } from "./use-store-list";
 import { useStoreWorkspace } from "./use-store-workspace";
@@ -37,7 +39,8 @@ export default function SheinStoresPage() {
   const [view, setView] = useState<StoreView>("all");
   const [keyword, setKeyword] = useState("");
   const [authorization, setAuthorization] = useState<StoreFilter["authorization"]>("all");
-  const [remarkOf, setRemarkOf] = useState<StoreRow>();
+  const [dialog, setDialog] = useState<{ what: StoreDialog; store: LocalStoreRow }>();
+  const closeDialog = () => setDialog(undefined);
 
   const list = useStoreList(scope, activeMarket);
   const { stores, hubBindings, load } = list;
@@ -77,9 +80,7 @@ export default function SheinStoresPage() {
         store={row}
         activeMarket={activeMarket}
         hubBinding={hubBindings.get(row.id)}
-        onHubBinding={(binding) => list.replaceHubBinding(row.id, binding)}
-        onEditRemark={() => setRemarkOf(row)}
-        onReload={() => void load()}
+        onOpen={(what) => setDialog({ what, store: row })}
       />
     );
   const columns = storeColumns({ renderActions, hubBindings, bitBrowserBindings, bitBrowserFailed: bitBrowser.error !== "" });
@@ -109,6 +110,7 @@ export default function SheinStoresPage() {
         >
           <StoreFilters authorization={authorization} onAuthorization={setAuthorization} onSearch={setKeyword} />
         </TablePageToolbar>
+        {list.error && rows.length > 0 && <StaleListAlert what="店铺" failure={list.error} onRetry={reloadAll} />}
         <DataTable<StoreRow>
           className="store-compact-table"
           style={{ "--store-table-body-height": `${scrollY}px` } as CSSProperties}
@@ -121,7 +123,7 @@ export default function SheinStoresPage() {
           scroll={{ x: columns.reduce((sum, { width }) => sum + width, 0), y: "var(--store-table-body-height)" }}
           pagination={tablePagination()}
           onRow={storeRowAttributes}
-          error={rows.length ? undefined : list.error}
+          error={rows.length ? "" : list.error}
           onRetry={reloadAll}
           empty={
             rows.length ? (
@@ -132,7 +134,15 @@ export default function SheinStoresPage() {
           }
         />
       </TablePageCard>
-      {remarkOf && <StoreRemarkDialog store={remarkOf} onSaved={list.replaceStore} onClose={() => setRemarkOf(undefined)} />}
+      {dialog?.what === "remark" && <StoreRemarkDialog store={dialog.store} onSaved={list.replaceStore} onClose={closeDialog} />}
+      {dialog?.what === "environment" && (
+        <HubEnvironmentDialog
+          store={dialog.store}
+          onChanged={(binding) => list.replaceHubBinding(dialog.store.id, binding)}
+          onClose={closeDialog}
+        />
+      )}
+      {dialog?.what === "bitBrowser" && <BitBrowserDialog store={dialog.store} onChanged={() => void load()} onClose={closeDialog} />}
     </StoreQuotaProvider>
   );
 }

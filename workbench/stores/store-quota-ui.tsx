@@ -1,5 +1,5 @@
 import { ReloadOutlined } from "@ant-design/icons";
-import { Button } from "antd";
+import { App, Button } from "antd";
 import { createContext, useContext, type ReactNode } from "react";
 import type { QuotaReading } from "../../contracts/core/stores";
 import { formatDateTime } from "../shared/date-time";
@@ -12,7 +12,7 @@ const QuotaContext = createContext<ReturnType<typeof useStoreQuotas>>({
   pending: "",
   busy: false,
   error: "",
-  refresh: async () => {},
+  refresh: async () => "",
 });
 
 export function StoreQuotaProvider({ stores, children }: { stores: readonly QuotaStore[]; children: ReactNode }) {
@@ -53,14 +53,19 @@ function quotaUse(reading: QuotaReading): string {
 }
 
 export function RefreshStoreQuotasButton() {
+  const { message } = App.useApp();
   const { busy, error, refresh } = useContext(QuotaContext);
+  const refreshAll = async () => {
+    const failure = await refresh();
+    if (failure) message.error(failure);
+  };
   return (
     <Button
       className="sq-refresh"
       icon={<ReloadOutlined />}
       loading={busy}
       title={error || "从 SHEIN 只读刷新当前列表店铺的发品与在架额度"}
-      onClick={() => void refresh()}
+      onClick={() => void refreshAll()}
     >
       {busy ? "探测额度中" : "刷新额度"}
     </Button>

@@ -7,27 +7,27 @@ import { createStoreAuthorizationUrl } from "../core-api/stores";
 import { errorMessageOr } from "../shared/error-message";
 import { webAddress } from "../shared/web-address";
 import { BitBrowserStoreButton } from "./bitbrowser-ui";
-import { HubEnvironmentButton } from "./hub-environment-ui";
 import { canManageCloudBinding, canUseLocalActions, isFullManagedRow, type LocalStoreRow } from "./store-management-model";
+
+export type StoreDialog = "remark" | "environment" | "bitBrowser";
 
 interface Props {
   store: LocalStoreRow;
   activeMarket: string;
   hubBinding: StoreHubBinding | undefined;
-  onHubBinding: (binding: StoreHubBinding | undefined) => void;
-  onEditRemark: () => void;
-  onReload: () => void;
+  /** The page holds the dialogs: what is settled in one may take the row off the list. */
+  onOpen: (dialog: StoreDialog) => void;
 }
 
 /** The store binding add-on puts a button of its own into this group. */
-export function StoreRowActions({ store, activeMarket, hubBinding, onHubBinding, onEditRemark, onReload }: Props) {
+export function StoreRowActions({ store, activeMarket, hubBinding, onOpen }: Props) {
   const navigate = useNavigate();
   const isUsable = canUseLocalActions(store, activeMarket);
   const isManageable = canManageCloudBinding(store);
   return (
     <div className="store-inline-actions-core">
       <AuthorizationButton store={store} disabled={!isUsable && !isManageable} />
-      <Button size="small" icon={<EditOutlined />} disabled={!isUsable} onClick={onEditRemark}>
+      <Button size="small" icon={<EditOutlined />} disabled={!isUsable} onClick={() => onOpen("remark")}>
         编辑
       </Button>
       <Button
@@ -42,8 +42,10 @@ export function StoreRowActions({ store, activeMarket, hubBinding, onHubBinding,
           采购备货
         </Button>
       )}
-      <HubEnvironmentButton store={store} binding={hubBinding} disabled={!isUsable} onChanged={onHubBinding} />
-      <BitBrowserStoreButton store={store} disabled={!isManageable} onChanged={onReload} />
+      <Button size="small" disabled={!isUsable} onClick={() => onOpen("environment")}>
+        {hubBinding ? "修改本机环境" : "绑定本机环境"}
+      </Button>
+      <BitBrowserStoreButton disabled={!isManageable} onOpen={() => onOpen("bitBrowser")} />
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { Button } from "antd";
+import { Alert, Button } from "antd";
 import type { ReactNode } from "react";
 import { boundStores, expiryDisplay, storeNeedsAttention, type StoreRow, type StoreScope } from "./store-management-model";
 import type { StoreWorkspace } from "./use-store-workspace";
@@ -54,7 +54,7 @@ export function StoreWorkspaceSummary({ workspace, rows, scope, onScope, activeM
       </div>
       {SCOPE_HINTS[scope] && <p className="store-workspace-hint">{SCOPE_HINTS[scope]}</p>}
       {error && <p className="store-workspace-error" role="alert">{error}</p>}
-      {notice && <p className="store-workspace-notice" role="status">{notice}</p>}
+      {notice && <Alert type="success" role="status" title={notice} closable={{ "aria-label": "关闭提示" }} />}
     </section>
   );
 }

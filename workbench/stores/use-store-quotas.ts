@@ -51,24 +51,28 @@ export function useStoreQuotas(stores: readonly QuotaStore[]) {
     latestStores.current = stores;
   });
 
-  const probe = useCallback(async (selection: readonly QuotaStore[], force: boolean) => {
+  /** Gives back the last failure, or "". */
+  const probe = useCallback(async (selection: readonly QuotaStore[], force: boolean): Promise<string> => {
     const own = session.current;
-    if (!own || own.refreshing) return;
+    if (!own || own.refreshing) return "";
+    let failed = "";
     own.refreshing = true;
     own.update({ busy: true, error: "" });
     // One after another: SHEIN limits how often an account may ask.
     for (const { id } of selection) {
-      if (own.ended) return;
+      if (own.ended) return "";
       own.update({ pending: id });
       try {
         const item = await refreshQuotaReading(id, force);
         own.update((state) => ({ items: new Map(state.items).set(id, item) }));
       } catch (failure) {
-        own.update({ error: errorMessageOr(failure, "额度读取失败，请重试") });
+        failed = errorMessageOr(failure, "额度读取失败，请重试");
+        own.update({ error: failed });
       }
     }
     own.refreshing = false;
     own.update({ pending: "", busy: false });
+    return own.ended ? "" : failed;
   }, []);
 
   const refresh = useCallback(() => probe(latestStores.current.filter(canBeProbed), true), [probe]);

@@ -36,6 +36,7 @@ export function BitBrowserDialog({ store, onChanged, onClose }: Props & { onClos
       width={1000}
       title={store ? "比特浏览器 · 店铺环境" : "比特浏览器接入"}
       footer={null}
+      busy={panel.isWriting}
       hasChanges={() => panel.isDirty}
       onCancel={onClose}
     >
@@ -60,7 +61,7 @@ function PanelCards({ panel }: { panel: BitBrowserPanelModel }) {
         <Tag color="geekblue">独立环境绑定</Tag>
       </header>
       {panel.error && <p className="bit-error" role="alert">{panel.error}</p>}
-      {panel.notice && <p className="bit-notice" role="status">{panel.notice}</p>}
+      {panel.notice && <p className={`bit-notice ${panel.isNoticeBad ? "is-bad" : ""}`.trim()} role="status">{panel.notice}</p>}
       <ConnectionCard panel={panel} />
       <ProfilesCard panel={panel} />
       <AuthorizationCard panel={panel} />

@@ -40,11 +40,17 @@ interface PanelState {
   /** Of the last automatic reading, which leaves the messages of the seller's own actions alone. */
   followError: string;
   notice: string;
+  /** The notice tells of something that did not come about. */
+  isNoticeBad: boolean;
+  /** What is under way changes something: its answer must be seen. */
+  isWriting: boolean;
   operation: FollowedAuthorization | undefined;
   hasPollStopped: boolean;
 }
 
 const NO_ENVIRONMENT = { health: undefined, page: undefined, isPageStale: false, selected: "", opened: undefined } satisfies Partial<PanelState>;
+
+const WRITING = { isWriting: true };
 
 const announce = () => window.dispatchEvent(new Event(BITBROWSER_BINDINGS_CHANGED_EVENT));
 
@@ -70,20 +76,22 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
     error: "",
     followError: "",
     notice: "",
+    isNoticeBad: false,
+    isWriting: false,
     operation: undefined,
     hasPollStopped: false,
   });
   const update = useCallback((changes: Partial<PanelState>) => setState((known) => ({ ...known, ...changes })), []);
   const { settings, selected, operation, page } = state;
 
-  const perform = (work: (step: Step) => Promise<void>, isAutomatic = false) =>
+  const perform = (work: (step: Step) => Promise<void>, { isAutomatic = false, isWriting = false } = {}) =>
     run(async (isCurrent) => {
       const step: Step = async (answer) => {
         const value = await answer;
         if (!isCurrent()) throw SUPERSEDED;
         return value;
       };
-      update(isAutomatic ? { followError: "" } : { error: "", followError: "", notice: "" });
+      update({ followError: "", isWriting, ...(!isAutomatic && { error: "", notice: "", isNoticeBad: false }) });
       try {
         await work(step);
       } catch (error) {
@@ -114,7 +122,7 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
   const open = async (step: Step, profileId: string, purpose: OpenPurpose, loadCollector?: boolean) => {
     const opened = await step(client.openBitBrowserProfile(profileId, purpose, loadCollector));
     const told = opened.opened ? "环境已打开，请在该窗口检查登录和插件状态。" : "环境未打开，请核对比特状态。";
-    update({ opened: { ...opened, purpose }, notice: opened.message || told });
+    update({ opened: { ...opened, purpose }, notice: opened.message || told, isNoticeBad: !opened.opened });
     await reloadBindings(step);
   };
 
@@ -132,7 +140,7 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
     let status: FollowedAuthorization["status"] | undefined;
     await perform(async (step) => {
       status = await readInto(followed, step);
-    }, isAutomatic);
+    }, { isAutomatic });
     return status;
   };
   useFollowing(operation, (followed) => readAuthorization(followed, true), () => update({ hasPollStopped: true }));
@@ -147,6 +155,7 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
     error: state.error || state.followError,
     store,
     busy,
+    isWriting: busy && state.isWriting,
     isDirty,
     isLocked,
     /** Profiles can be listed and the connection tested. */
@@ -180,13 +189,14 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
         showSettings(await step(saved));
         update({ areBindingsStale: true, notice: "连接设置已保存，请检测连接并读取环境；已有绑定请重新核对。" });
         announce();
-      }),
+      }, WRITING),
     testHealth: () =>
       perform(async (step) => {
         try {
           const isConnected = await step(client.testBitBrowser());
           update({
             health: isConnected,
+            isNoticeBad: !isConnected,
             ...(!isConnected && { isPageStale: true }),
             notice: isConnected
               ? "已连接比特 Local API；环境和店铺身份仍需分别核对。"
@@ -215,11 +225,11 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
         if (!store) return;
         const { binding, message } = await step(client.verifyBitBrowserBinding(store, selected));
         const told = binding.state === "verified" ? "比特环境与店铺身份已核对。" : "比特绑定仍待核对。";
-        update({ operation: undefined, notice: message || told });
+        update({ operation: undefined, notice: message || told, isNoticeBad: binding.state !== "verified" });
         announce();
         onChanged?.();
         await reloadBindings(step);
-      }),
+      }, WRITING),
     removeBinding: (binding: BitBrowserBinding) =>
       perform(async (step) => {
         await step(client.removeBitBrowserBinding(binding.credential_id));
@@ -228,7 +238,7 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
         announce();
         onChanged?.();
         await reloadBindings(step);
-      }),
+      }, WRITING),
     startAuthorization: () =>
       perform(async (step) => {
         const mode = store ? store.mode : state.mode;
@@ -239,7 +249,7 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
           hasPollStopped: false,
           notice: started.message || "请在选定的比特环境中完成 SHEIN 官方授权，再回到此处核对结果。",
         });
-      }),
+      }, WRITING),
     readAuthorization,
     reopenAuthorization: () =>
       perform(async (step) => {
