@@ -64,6 +64,8 @@ export async function readApiErrorDetail(response: Response): Promise<string> {
   return fallback;
 }
 
+export const incompleteAnswer = () => new ApiRequestError("本地服务返回的数据不完整，请稍后重试", "network");
+
 /** The time-out and the caller's signal cover the whole exchange, the body included. */
 export async function requestCoreApi<T>(path: string, options: CoreRequest = {}): Promise<T> {
   const { signal, timeoutMs = DEFAULT_TIMEOUT_MS, shape, ...init } = options;
@@ -82,7 +84,7 @@ export async function requestCoreApi<T>(path: string, options: CoreRequest = {})
     const response = await globalThis.fetch(`${API_BASE}${path}`, { ...init, signal: controller.signal });
     if (!response.ok) throw new ApiRequestError(await readApiErrorDetail(response), "http", response.status);
     const answer: unknown = response.status === 204 ? undefined : await response.json();
-    if (shape !== undefined && !fits(answer, shape)) throw new ApiRequestError("本地服务返回的数据不完整，请稍后重试", "network");
+    if (shape !== undefined && !fits(answer, shape)) throw incompleteAnswer();
     return answer as T;
   } catch (cause) {
     if (cause instanceof ApiRequestError) throw cause;

@@ -2,7 +2,7 @@ import type {
   ImageConnection, ImageTaskCenterPage, RedesignChoice, RedesignChoiceOrder, RedesignChoicesReply, RedesignInstruction, RedesignItem,
   RedesignMode, RedesignRun, RedesignRunState, RedesignScope, RedesignScopeReply, RedesignStart,
 } from "../../contracts/core/redesign";
-import { get, request } from "./client";
+import { get, incompleteAnswer, request } from "./client";
 
 const REDESIGN = "/api/ai-redesign";
 const part = encodeURIComponent;
@@ -66,7 +66,7 @@ export const findRedesignTargets = (scope: RedesignScope, signal?: AbortSignal) 
 export const startRedesign = async (order: RedesignStart) => runIdOf(await request<StatedRun>(`${REDESIGN}/runs`, "POST", order, LONG));
 
 export async function getRedesignRun(runId: string, signal?: AbortSignal): Promise<RedesignRun> {
-  const run = await get<StatedRun<Omit<RedesignRun, "items"> & { items?: StatedItem[] }>>(`${REDESIGN}/runs/${part(runId)}`, {}, signal);
+  const run = await get<StatedRun<Omit<RedesignRun, "items"> & { items?: StatedItem[] }>>(`${REDESIGN}/runs/${part(runId)}`, { items: [] }, signal);
   return { ...run, id: runIdOf(run), status: run.status ?? run.state, items: (run.items ?? []).map(itemOf) };
 }
 
@@ -79,7 +79,9 @@ export async function listRedesignRuns(packId: string, signal?: AbortSignal): Pr
     {},
     signal,
   );
-  return (items ?? runs ?? []).map(runStateOf);
+  const listed = items ?? runs;
+  if (!listed) throw incompleteAnswer();
+  return listed.map(runStateOf);
 }
 
 /** The latest run of each product that has one. */

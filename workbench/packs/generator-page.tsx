@@ -87,14 +87,14 @@ function PackPage({ productId }: { productId: string }) {
   const header = (
     <PageHeader title="采集素材包生成" actions={<ReturnToLibrary location={location} navigate={navigate} />} />
   );
-  if (productId && !product.product) {
+  if (productId && !product.loadCount) {
     return (
       <>
         {header}
         {product.loading ? (
           <LoadingState text="正在读取商品与素材包…" />
         ) : (
-          <ErrorState message="商品暂时无法读取，请稍后重试。" onRetry={product.reload} />
+          <ErrorState message="商品或采集素材包暂时无法读取，请稍后重试。" onRetry={product.reload} />
         )}
       </>
     );

@@ -1,14 +1,16 @@
 import { App } from "antd";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import type { PublishDraft } from "../../contracts/core/publication";
 import { get, request } from "../core-api/client";
 import { shouldShowBlockingErrors } from "../publishing/outcome/publish-error-presentation";
 import { bringIntoView } from "../shared/bring-into-view";
 import { errorMessageOr } from "../shared/error-message";
 import { LockedModal } from "../shared/page/locked-modal";
+import { ErrorState } from "../shared/page/state-view";
 import { useGuardedOperation } from "../shared/use-guarded-operation";
 import { DialogEntry } from "./dialog-entry";
 import { SizeTable } from "./sizes/size-table";
+import { useReading } from "./use-reading";
 
 interface VariantSplitPreview {
   all_ready: boolean;
@@ -29,6 +31,8 @@ interface Props {
   /** Awaited after the packs have been made. */
   onCreated?: (reply: { items: unknown[] }) => unknown;
 }
+
+const FAILURE = "操作失败，请重试";
 
 const draftPath = (draftId: string) => `/api/shein/publish/drafts/${encodeURIComponent(draftId)}`;
 
@@ -55,19 +59,12 @@ interface DialogProps {
 function SplitDialog({ draftId, onCreated, onClose }: DialogProps) {
   const { message } = App.useApp();
   const { busy, run } = useGuardedOperation();
-  const [preview, setPreview] = useState<VariantSplitPreview>();
+  const { data: preview, error: unread, loading, retry } = useReading(
+    draftId,
+    () => get<VariantSplitPreview>(`${draftPath(draftId)}/split-preview`, { items: [] }),
+    FAILURE,
+  );
   const [error, setError] = useState("");
-
-  useEffect(() => {
-    let current = true;
-    get<VariantSplitPreview>(`${draftPath(draftId)}/split-preview`, { items: [] }).then(
-      (answer) => current && setPreview(answer),
-      (failure: unknown) => current && setError(errorMessageOr(failure, "操作失败，请重试")),
-    );
-    return () => {
-      current = false;
-    };
-  }, [draftId]);
 
   const split = () =>
     run(async () => {
@@ -79,7 +76,7 @@ function SplitDialog({ draftId, onCreated, onClose }: DialogProps) {
         onClose();
         await onCreated?.(reply);
       } catch (failure) {
-        setError(errorMessageOr(failure, "操作失败，请重试"));
+        setError(errorMessageOr(failure, FAILURE));
       }
     });
 
@@ -97,7 +94,8 @@ function SplitDialog({ draftId, onCreated, onClose }: DialogProps) {
     >
       <div className="size-dialog">
         <p>先核对目标 SHEIN 类目。只有正确类目仍不支持来源规格时，才按来源 SKU 生成独立发布包；不会自动提交 SHEIN。</p>
-        {!preview && !error && <p role="status">正在读取来源 SKU、库存和图片…</p>}
+        {loading && <p role="status">正在读取来源 SKU、库存和图片…</p>}
+        {unread && <ErrorState message={unread} onRetry={retry} />}
         {error && (
           <p key={error} ref={bringIntoView} className="pack-dialog-error" role="alert">
             {error}

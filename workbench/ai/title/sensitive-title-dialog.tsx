@@ -69,7 +69,17 @@ export function SensitiveTitleDialog({ productIds, packId, onClose }: Props) {
           />
         </label>
         <p className="muted-text">匹配时忽略英文大小写，英文按完整词或短语匹配。删除后内容为空时停止并保留原文。</p>
-        {order.error && <Alert key={order.error} ref={bringIntoView} type="error" showIcon role="alert" title={order.error} />}
+        {order.error && (
+          <Alert
+            key={order.error}
+            ref={bringIntoView}
+            type="error"
+            showIcon
+            role="alert"
+            title={order.error}
+            action={!ready && <Button size="small" onClick={order.readAgain}>重新读取</Button>}
+          />
+        )}
       </div>
     </LockedModal>
   );

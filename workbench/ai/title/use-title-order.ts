@@ -25,6 +25,7 @@ export function useTitleOrder(productIds: readonly string[], packId: string | un
   const { busy, run } = useGuardedOperation();
   const attempt = useRequestAttempt();
 
+  const [reading, setReading] = useState(0);
   useEffect(() => {
     let live = true;
     Promise.all([getTitleSettings(), listLengthCheckStores()]).then(
@@ -42,7 +43,13 @@ export function useTitleOrder(productIds: readonly string[], packId: string | un
     return () => {
       live = false;
     };
-  }, []);
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- Each number reads again.
+  }, [reading]);
+
+  const readAgain = () => {
+    setError("");
+    setReading((count) => count + 1);
+  };
 
   const guarded = (operation: () => Promise<void>) =>
     run(async () => {
@@ -81,5 +88,5 @@ export function useTitleOrder(productIds: readonly string[], packId: string | un
 
   const ready = stores !== undefined;
   const startable = ready && productIds.length > 0 && (wordsOnly || storeId !== "");
-  return { stores, words, setWords, wordsChanged: words !== savedWords, storeId, setStoreId, wordsOnly, setWordsOnly, error, busy, ready, startable, save, start };
+  return { stores, words, setWords, wordsChanged: words !== savedWords, storeId, setStoreId, wordsOnly, setWordsOnly, error, busy, ready, startable, save, start, readAgain };
 }

@@ -1,9 +1,11 @@
 import { App, Button, Input, Modal } from "antd";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { ErrorState } from "../../shared/page/state-view";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useReading } from "../use-reading";
 import {
   applyHeatSelection,
   heatImageUrl,
@@ -11,7 +13,6 @@ import {
   PAGE_SIZE,
   readHeatSelection,
   type HeatEntry,
-  type PackHeatSelection,
 } from "./heat-selection";
 import "./heat-picker.css";
 
@@ -35,27 +36,16 @@ export function PackHeatPicker({ packId, onChanged, disabled = false }: Props) {
   );
 }
 
-const failureText = (error: unknown) => errorMessageOr(error, "操作未完成，请重试");
+const FAILURE = "操作未完成，请重试";
 
 function Picker({ packId, onChanged, onClose }: { packId: string; onChanged: Props["onChanged"]; onClose: () => void }) {
   const { message } = App.useApp();
   const { busy, run } = useGuardedOperation();
-  const [selection, setSelection] = useState<PackHeatSelection>();
+  const { data: selection, error: unread, loading, retry } = useReading(packId, () => readHeatSelection(packId), FAILURE);
   const [error, setError] = useState("");
   const [chosenId, setChosenId] = useState("");
   const [{ search, page }, setView] = useState({ search: "", page: 1 });
   const [enlarged, setEnlarged] = useState<HeatEntry>();
-
-  useEffect(() => {
-    let current = true;
-    readHeatSelection(packId).then(
-      (answer) => current && setSelection(answer),
-      (failure: unknown) => current && setError(failureText(failure)),
-    );
-    return () => {
-      current = false;
-    };
-  }, [packId]);
 
   const apply = () =>
     run(async () => {
@@ -67,7 +57,7 @@ function Picker({ packId, onChanged, onClose }: { packId: string; onChanged: Pro
         message.success("所选热图已保存到当前采集素材包");
         onClose();
       } catch (failure) {
-        setError(failureText(failure));
+        setError(errorMessageOr(failure, FAILURE));
       }
     });
 
@@ -108,7 +98,8 @@ function Picker({ packId, onChanged, onClose }: { packId: string; onChanged: Pro
             {error}
           </p>
         )}
-        {!selection && !error && <p role="status">正在读取当前站点热图库…</p>}
+        {unread && <ErrorState message={unread} onRetry={retry} />}
+        {loading && <p role="status">正在读取当前站点热图库…</p>}
         <div className="ph-grid">
           {matches.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE).map((entry) => (
             <Tile

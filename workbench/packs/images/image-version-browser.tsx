@@ -1,14 +1,15 @@
 import { CheckOutlined } from "@ant-design/icons";
 import { App, Spin, Tag } from "antd";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import type { MaterialPack, PackImage, PackImageVersion } from "../../../contracts/core/packs";
 import { listPackImageVersions, rollbackPackImageVersion } from "../../core-api/packs";
 import { formatDateTime } from "../../shared/date-time";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { EmptyState } from "../../shared/page/state-view";
+import { EmptyState, ErrorState } from "../../shared/page/state-view";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { versionImageUrl } from "../slots";
+import { useReading } from "../use-reading";
 
 interface Props {
   open: boolean;
@@ -26,8 +27,8 @@ const timeText = ({ created_at }: PackImageVersion) => formatDateTime(created_at
 export function ImageVersionBrowser({ open, packId, slot, title, onClose, onPackUpdate }: Props) {
   const { message } = App.useApp();
   const { busy, run } = useGuardedOperation();
-  const slotId = open && packId ? slot?.id : undefined;
-  const { versions, loading } = useVersions(packId, slotId);
+  const slotId = (open && packId && slot?.id) || "";
+  const { data: versions = [], error, loading, retry } = useReading(slotId, () => listPackImageVersions(packId, slotId), "图片版本加载失败");
   const [selected, setSelected] = useState<PackImageVersion>();
   // A choice belongs to one reading; the next opening starts at the current version again.
   const chosen = versions.find((version) => version === selected) ?? versions.find((version) => version.is_current) ?? versions[0];
@@ -39,8 +40,8 @@ export function ImageVersionBrowser({ open, packId, slot, title, onClose, onPack
         onPackUpdate(await rollbackPackImageVersion(packId, slot.id, chosen.id));
         message.success(`已使用版本 ${chosen.version_no}`);
         onClose();
-      } catch (error) {
-        message.error(errorMessageOr(error, "图片版本切换失败"));
+      } catch (failure) {
+        message.error(errorMessageOr(failure, "图片版本切换失败"));
       }
     });
 
@@ -99,39 +100,11 @@ export function ImageVersionBrowser({ open, packId, slot, title, onClose, onPack
             </div>
           </div>
         ) : (
-          <div className="image-versions-none">{!loading && <EmptyState title="暂无图片版本" />}</div>
+          <div className="image-versions-none">
+            {error ? <ErrorState message={error} onRetry={retry} /> : !loading && <EmptyState title="暂无图片版本" />}
+          </div>
         )}
       </Spin>
     </LockedModal>
   );
-}
-
-interface Answer {
-  slotId: string;
-  versions: PackImageVersion[];
-}
-
-function useVersions(packId: string, slotId: string | undefined) {
-  const { message } = App.useApp();
-  const [answer, setAnswer] = useState<Answer>();
-
-  useEffect(() => {
-    if (!slotId) return undefined;
-    let current = true;
-    listPackImageVersions(packId, slotId).then(
-      (versions) => current && setAnswer({ slotId, versions }),
-      (error: unknown) => {
-        if (!current) return;
-        setAnswer({ slotId, versions: [] });
-        message.error(errorMessageOr(error, "图片版本加载失败"));
-      },
-    );
-    return () => {
-      current = false;
-      setAnswer(undefined);
-    };
-  }, [packId, slotId, message]);
-
-  const shown = answer?.slotId === slotId ? answer : undefined;
-  return { versions: shown?.versions ?? [], loading: slotId !== undefined && !shown };
 }

@@ -67,6 +67,11 @@ function SizeTemplateDialog({ onClose, ...target }: Props & { onClose: () => voi
         {template.error && (
           <div key={template.error} ref={bringIntoView} className="psr-warning" role="alert">
             {template.error}
+            {!state && (
+              <Button size="small" onClick={template.readAgain}>
+                重新读取
+              </Button>
+            )}
           </div>
         )}
         {template.success && (

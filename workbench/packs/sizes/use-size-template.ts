@@ -24,7 +24,7 @@ interface Input {
 export function useSizeTemplate({ productId, packId, afterChange }: Input) {
   const { message } = App.useApp();
   const { busy, run } = useGuardedOperation();
-  const attempt = useRequestAttempt();
+  const order = useRequestAttempt();
   const [state, setState] = useState<SizeTemplateState>();
   const [rows, setRows] = useState<SizeTemplateRow[]>([]);
   const [source, setSource] = useState("");
@@ -41,6 +41,7 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
     setChanged(false);
   }, []);
 
+  const [attempt, setAttempt] = useState(0);
   useEffect(() => {
     let current = true;
     getSizeTemplate({ productId, packId }).then(
@@ -50,7 +51,8 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
     return () => {
       current = false;
     };
-  }, [productId, packId, show]);
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- Each attempt reads again.
+  }, [productId, packId, show, attempt]);
 
   const dropPreview = () => {
     setPreview(undefined);
@@ -78,7 +80,7 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
     perform("保存尺码模板失败", async () => {
       show(await saveSizeTemplate({ productId, packId }, source, rows.map(trimmedRow)));
       dropPreview();
-      attempt.forget();
+      order.forget();
       setSuccess("模板已保存，点击“预览补齐”查看逐个 SKU 的变化。");
     });
 
@@ -86,7 +88,7 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
     perform("预览补齐失败", async () => {
       setPreview(await previewSizeTemplate({ productId, packId }));
       setConfirmed(false);
-      attempt.forget();
+      order.forget();
     });
 
   const apply = () =>
@@ -94,8 +96,8 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
       "批量补齐失败",
       async () => {
         if (!preview?.can_apply || !confirmed) return;
-        const filled = await applySizeTemplate(productId, preview, attempt.idFor(preview.preview_hash));
-        attempt.forget();
+        const filled = await applySizeTemplate(productId, preview, order.idFor(preview.preview_hash));
+        order.forget();
         dropPreview();
         setSuccess(
           `已补齐 ${filled.updated_skcs} 个颜色、${filled.updated_skus} 个 SKU，共 ${filled.fields_copied} 项测量。请从当前素材包新建发布任务。`,
@@ -128,6 +130,10 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
     },
     setConfirmed,
     setError,
+    readAgain: () => {
+      setError("");
+      setAttempt((count) => count + 1);
+    },
     save,
     readPreview,
     apply,

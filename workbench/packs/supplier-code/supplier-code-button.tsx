@@ -66,7 +66,7 @@ function SupplierCode({ packId, onChanged }: Props) {
           可明确确认：已确认成功的商品使用未占用的新货号新建再次发布。待确认或正在提交的请求仍必须先核对，不会改写或自动重试。原货号重号检查和平台校验继续保留。
         </p>
         <p>
-          当前默认：<strong>{state?.code || "尚未分配"}</strong>
+          当前默认：<strong>{state ? state.code || "尚未分配" : "—"}</strong>
           {state?.inherited && "（继承主包；保存后成为此包独立默认）"}
         </p>
         <label className="supplier-code-field">
@@ -95,6 +95,11 @@ function SupplierCode({ packId, onChanged }: Props) {
         {setting.error && (
           <p key={setting.error} ref={bringIntoView} className="pack-dialog-error" role="alert">
             {setting.error}
+            {!state && (
+              <Button size="small" disabled={busy} onClick={() => void setting.read()}>
+                重新读取
+              </Button>
+            )}
           </p>
         )}
         {plan && (
