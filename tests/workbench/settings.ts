@@ -49,6 +49,18 @@ test("settings that could not be read are never saved over", async () => {
   expect(await page.locator(".marvik-merged-system + .collection-settings-actions").count()).toBe(1);
 });
 
+test("the side bar asks before it leaves typed settings", async () => {
+  await page.getByLabel("售价倍率").fill("8");
+  await page.getByRole("menuitem", { name: /订单管理/ }).click();
+  await button("继续填写").click();
+  expect(await page.getByLabel("售价倍率").inputValue()).toBe("8");
+  await page.getByRole("menuitem", { name: /订单管理/ }).click();
+  await button("放弃并关闭").click();
+  await page.getByText("发布库存与售价").waitFor({ state: "detached" });
+  await page.getByRole("menuitem", { name: /设置/ }).click();
+  expect(await page.getByLabel("售价倍率").inputValue()).toBe("3.5");
+});
+
 test("a running action shows its progress in place of its icon", async () => {
   await page.evaluate(() => {
     const send = window.fetch;

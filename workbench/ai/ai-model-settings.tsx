@@ -51,7 +51,6 @@ export function AIModelSettings({ nativePanel, imagePanel, onChanged }: Props) {
             key: "advanced",
             label: "其他服务商与高级设置",
             disabled: busy,
-            destroyOnHidden: true,
             children: (
               <div className="ai-model-settings-advanced">
                 <Alert

@@ -7,7 +7,7 @@ import { BitBrowserSettingsPanel } from "../stores/bitbrowser-ui";
 import { AIModelSettings } from "./ai-model-settings";
 import { ImageConnectionPanel } from "./redesign/image-connection";
 import { ImagePromptStudio } from "./redesign/prompt-studio";
-import { connectionChanges } from "./redesign/signals";
+import { modelChanges } from "./redesign/signals";
 import { CollectionSettingsCard } from "./settings/collection-settings";
 import { ModelProviderCard } from "./settings/model-provider-card";
 import { firstSettingsTab, SETTINGS_TABS, type SettingsTab } from "./settings/settings-tabs";
@@ -36,7 +36,7 @@ export default function SettingsPage() {
               loading={loading}
               onSaved={(saved) => {
                 onSaved(saved);
-                connectionChanges.send();
+                modelChanges.send();
               }}
             />
           ) : (

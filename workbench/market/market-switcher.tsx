@@ -1,6 +1,8 @@
 import { LoadingOutlined, UpOutlined } from "@ant-design/icons";
 import { App, Dropdown } from "antd";
 import { marketLabel, MARKETS } from "../shared/markets";
+import { hasUnsavedInput } from "../shared/page/unsaved-input";
+import { useCloseGuard } from "../shared/page/use-close-guard";
 import { useActiveMarket } from "./active-market";
 import { MarketFlag } from "./market-flag";
 
@@ -10,8 +12,8 @@ export function MarketSwitcher({ onSwitched }: { onSwitched: () => void }) {
   const { activeMarket, switchingMarket, switchMarket } = useActiveMarket();
   const name = `${marketLabel(activeMarket)}（${activeMarket}）`;
 
-  const choose = async (code: string) => {
-    if (code === activeMarket) return;
+  // The screen is built anew for the new market.
+  const choose = useCloseGuard({ hasChanges: hasUnsavedInput }, async (code: string) => {
     try {
       await switchMarket(code);
     } catch {
@@ -19,7 +21,7 @@ export function MarketSwitcher({ onSwitched }: { onSwitched: () => void }) {
     }
     onSwitched();
     message.success(`已切换至${marketLabel(code)}`);
-  };
+  });
 
   const items = MARKETS.map((market) => ({
     key: market.value,
@@ -41,7 +43,7 @@ export function MarketSwitcher({ onSwitched }: { onSwitched: () => void }) {
         trigger={["click"]}
         placement="topLeft"
         disabled={switchingMarket}
-        menu={{ items, selectedKeys: [activeMarket], onClick: ({ key }) => void choose(key) }}
+        menu={{ items, selectedKeys: [activeMarket], onClick: ({ key }) => key !== activeMarket && choose(key) }}
       >
         <button
           type="button"

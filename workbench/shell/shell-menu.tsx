@@ -1,6 +1,8 @@
 import { Menu } from "antd";
 import { useLocation, useNavigate } from "react-router-dom";
 import { SCREENS } from "../routes";
+import { hasUnsavedInput } from "../shared/page/unsaved-input";
+import { useCloseGuard } from "../shared/page/use-close-guard";
 
 const ITEMS = SCREENS.flatMap(({ path, menu }) =>
   menu ? [{ key: `/${path}`, label: menu.caption, icon: <menu.icon /> }] : [],
@@ -13,7 +15,9 @@ export function selectedEntry(keys: readonly string[], path: string): string | u
 
 export function ShellMenu() {
   const navigate = useNavigate();
-  const selected = selectedEntry(ITEMS.map((item) => item.key), useLocation().pathname);
+  const { pathname } = useLocation();
+  const selected = selectedEntry(ITEMS.map((item) => item.key), pathname);
+  const open = useCloseGuard({ hasChanges: hasUnsavedInput }, (path: string) => void navigate(path));
   return (
     <Menu
       className="side-menu"
@@ -21,7 +25,7 @@ export function ShellMenu() {
       mode="inline"
       items={ITEMS}
       selectedKeys={selected ? [selected] : []}
-      onClick={({ key }) => void navigate(key)}
+      onClick={({ key }) => key !== pathname && open(key)}
     />
   );
 }

@@ -79,7 +79,8 @@ function simplifyModelPanel(panel: Element, index: number): void {
   const choice = panel.querySelector(".ant-select-content");
   const provider = choice ? normalizedText(choice) : "";
 
-  fieldLabelled(panel, "接口地址")?.classList.toggle(RETIRED, !provider.includes("自定义"));
+  // The kit rewrites the classes of a field whenever its state changes, but not those of the frame around it.
+  fieldLabelled(panel, "接口地址")?.parentElement?.classList.toggle(RETIRED, !provider.includes("自定义"));
   for (const guidance of panel.querySelectorAll(".agnes-model-guidance, .custom-model-guidance")) addClass(guidance, RETIRED);
 
   if (!panel.querySelector(".marvik-model-note")) {

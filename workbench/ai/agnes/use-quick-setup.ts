@@ -4,8 +4,9 @@ import { queueCloudSync } from "../../core-api/account-cloud";
 import { getAgnesSetup, saveAgnesSetup, testAgnesImage } from "./agnes-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useUnsavedInput } from "../../shared/page/unsaved-input";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { connectionChanges } from "../redesign/signals";
+import { connectionChanges, modelChanges } from "../redesign/signals";
 import { useSignal } from "../redesign/use-signal";
 import { isKeyStored, isSameSelection, profileOf, selectionProblem } from "./setup-rules";
 
@@ -69,14 +70,18 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
   const stored = Boolean(setup && selection && isKeyStored(setup, selection));
   const dirty = Boolean(key) || Boolean(setup && selection && !isSameSelection(selection, setup.selected));
 
+  useUnsavedInput(() => dirty);
+
   // Other screens change the providers as well. What is being typed or saved here comes first.
   const isIdle = useRef(false);
   useEffect(() => {
     isIdle.current = !working && !dirty;
   });
-  useSignal(connectionChanges, useCallback(() => {
+  const follow = useCallback(() => {
     if (isIdle.current) void read();
-  }, [read]));
+  }, [read]);
+  useSignal(connectionChanges, follow);
+  useSignal(modelChanges, follow);
 
   useEffect(() => onBusy?.(working), [working, onBusy]);
 
@@ -94,14 +99,14 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
     forgetResults();
   }
 
-  const work = (next: Work, operation: () => Promise<void>) =>
-    run(async () => {
+  const work = (next: Work, operation: (isCurrent: () => boolean) => Promise<void>) =>
+    run(async (isCurrent) => {
       requests.cancel();
       setKind(next);
       setError("");
       setNotice("");
       try {
-        await operation();
+        await operation(isCurrent);
       } catch (cause) {
         setError(failureText(cause));
       }
@@ -110,7 +115,7 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
   const save = (validate: boolean) =>
     setup &&
     selection &&
-    work(validate ? "verify" : "save", async () => {
+    work(validate ? "verify" : "save", async (isCurrent) => {
       const problem = selectionProblem(selection);
       if (problem) throw new Error(problem);
       const { settings, text_verified } = await saveAgnesSetup({
@@ -121,6 +126,7 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
         validate_text: validate,
       });
       connectionChanges.send();
+      if (!isCurrent()) return;
       apply(settings);
       setVerified({ text: text_verified, image: false });
       setNotice(text_verified ? "文字连接已通过，配置已保存。可以继续验证图片连接。" : "配置已保存，尚未验证连接。");

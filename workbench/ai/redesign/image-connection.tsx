@@ -23,8 +23,12 @@ export function ImageConnectionPanel() {
       {connection?.grsai_key_unavailable && (
         <Alert type="warning" showIcon title="本机已保存的 Grsai Key 暂时无法读取，请重新填写；云端密钥不会因此删除" />
       )}
-      {panel.cloudChanged && (
-        <Alert type="info" showIcon title="云同步已更新连接，本页未保存的输入暂时保留。请重新读取连接后再保存。" />
+      {panel.changedBy && (
+        <Alert
+          type="info"
+          showIcon
+          title={`${panel.changedBy === "cloud" ? "云同步" : "其他设置"}已更新连接，本页未保存的输入暂时保留。请重新读取连接后再保存。`}
+        />
       )}
       {connection ? (
         <>
@@ -39,7 +43,7 @@ export function ImageConnectionPanel() {
             <Button
               type="primary"
               loading={saving}
-              disabled={loading || panel.cloudChanged || !canSaveConnection(connection, keyChange)}
+              disabled={loading || Boolean(panel.changedBy) || !canSaveConnection(connection, keyChange)}
               onClick={panel.save}
             >
               保存图片连接

@@ -3,7 +3,8 @@ import { GLOBAL_INSTRUCTION } from "../../core-api/redesign";
 import { CloudSyncPanel } from "./cloud-sync-panel";
 import { ProviderBadge } from "./connection-status";
 import { ErrorBox } from "./error-box";
-import { isInstructionComplete } from "./instruction-rules";
+import { useUnsavedInput } from "../../shared/page/unsaved-input";
+import { hasUnkeptText, isInstructionComplete } from "./instruction-rules";
 import { ModeFields } from "./mode-fields";
 import { useGlobalSave } from "./use-global-save";
 import { useInstructionEditor } from "./use-instruction-editor";
@@ -14,6 +15,7 @@ export function ImagePromptStudio() {
   const editor = useInstructionEditor(GLOBAL_INSTRUCTION);
   const { busy, error, save, reload } = useGlobalSave(editor);
   const { value, server, loading, activeDirty } = editor;
+  useUnsavedInput(() => server !== undefined && hasUnkeptText(value, server));
   return (
     <div className="air-studio">
       <section className="air-panel">

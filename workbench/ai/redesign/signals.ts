@@ -21,4 +21,7 @@ export const notify = () => changes.send();
 /** The connection of the image models has changed; "cloud" when the account cloud brought the change. */
 export const connectionChanges = createSignal<"cloud" | void>();
 
+/** The providers of texts and product images have changed. */
+export const modelChanges = createSignal();
+
 export const cloudChanges = createSignal();

@@ -1,8 +1,9 @@
 import { App } from "antd";
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import type { ImageConnection } from "../../../contracts/core/redesign";
 import { getImageConnection, saveImageConnection } from "../../core-api/redesign";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useUnsavedInput } from "../../shared/page/unsaved-input";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { connectionOrder, withSupportedOutput, type KeyChange } from "./connection-rules";
 import { connectionChanges } from "./signals";
@@ -18,14 +19,18 @@ export function useImageConnection() {
   const markCloudDirty = useQueueCloudSync();
   const requests = useLatestRequestController();
   const [connection, setConnection] = useState<ImageConnection>();
+  const [stored, setStored] = useState<ImageConnection>();
   const [keyChange, setKeyChange] = useState(NO_KEY_CHANGE);
   const [loading, setLoading] = useState(true);
   const [error, setError] = useState("");
-  const [cloudChanged, setCloudChanged] = useState(false);
+  /** Who has changed the stored connection since it was read. */
+  const [changedBy, setChangedBy] = useState<"cloud" | "page">();
   const { busy: saving, run } = useGuardedOperation();
 
   const apply = useCallback((answer: ImageConnection) => {
-    setConnection(withSupportedOutput(answer));
+    const shown = withSupportedOutput(answer);
+    setConnection(shown);
+    setStored(shown);
     setKeyChange(NO_KEY_CHANGE);
   }, []);
 
@@ -39,16 +44,25 @@ export function useImageConnection() {
     getImageConnection(ticket.signal).then(
       ifCurrent((answer) => {
         apply(answer);
-        setCloudChanged(false);
+        setChangedBy(undefined);
       }),
       ifCurrent((cause: unknown) => setError(errorText(cause))),
     );
   }, [apply, requests]);
 
   useEffect(read, [read]);
+
+  const edited = JSON.stringify([connection, keyChange]) !== JSON.stringify([stored, NO_KEY_CHANGE]);
+  useUnsavedInput(() => edited);
+  const state = useRef({ edited, saving });
+  useEffect(() => {
+    state.current = { edited, saving };
+  });
   useSignal(connectionChanges, useCallback((origin) => {
-    if (origin === "cloud") setCloudChanged(true);
-  }, []));
+    if (state.current.saving) return; // Its own notice.
+    if (state.current.edited) setChangedBy(origin ?? "page");
+    else read();
+  }, [read]));
 
   const reload = () => {
     setLoading(true);
@@ -59,6 +73,7 @@ export function useImageConnection() {
   const save = () =>
     run(async () => {
       if (!connection || loading) return;
+      requests.cancel();
       setError("");
       try {
         apply(await saveImageConnection(connectionOrder(connection, keyChange)));
@@ -72,19 +87,24 @@ export function useImageConnection() {
       void message.success("图片模型连接已保存");
     });
 
-  const edit = (change: Partial<ImageConnection>) =>
+  const edit = (change: Partial<ImageConnection>) => {
+    requests.cancel(); // An answer still on its way would replace what is being entered.
     setConnection((current) => {
       if (!current) return current;
       const edited = { ...current, ...change };
       return change.grsai_image_model === undefined ? edited : withSupportedOutput(edited);
     });
+  };
 
-  const typeKey = (typed: string) => setKeyChange({ typed, clearing: false });
+  const typeKey = (typed: string) => {
+    requests.cancel();
+    setKeyChange({ typed, clearing: false });
+  };
 
   const clearKey = (clearing: boolean) => {
     setKeyChange({ typed: clearing ? "" : keyChange.typed, clearing });
     if (clearing) edit({ provider: "agnes" });
   };
 
-  return { connection, keyChange, loading, saving, error, cloudChanged, edit, typeKey, clearKey, reload, save };
+  return { connection, keyChange, loading, saving, error, changedBy, edit, typeKey, clearKey, reload, save };
 }

@@ -3,6 +3,7 @@ import { App, Button, Card, Checkbox, Form, Input, Tag } from "antd";
 import { useState, type ReactNode } from "react";
 import type { AppSettings, CollectionSettings } from "../../../contracts/core/settings";
 import { updateModelSettings } from "../../core-api/settings";
+import { useUnsavedInput } from "../../shared/page/unsaved-input";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { CollectionPanel, NumberItem, RuleField, SwitchRow } from "./collection-fields";
 import { buildCollectionSettingsPayload, collectionFormValues } from "./collection-payload";
@@ -30,12 +31,16 @@ export function CollectionSettingsCard({ settings, unread, onSaved }: Props) {
   );
 }
 
+/** Without the rule for item numbers, which the tenant's layer sets by itself. */
+const snapshot = (values: CollectionSettings) => JSON.stringify({ ...collectionFormValues(values), supplier_code_rule: undefined });
+
 function CollectionForm({ settings, onSaved }: { settings: AppSettings; onSaved: Props["onSaved"] }) {
   const { message } = App.useApp();
   const [form] = Form.useForm<CollectionSettings>();
-  const [stored] = useState(() => collectionFormValues(settings));
+  const [stored, setStored] = useState(() => collectionFormValues(settings));
   const { busy, run } = useGuardedOperation();
-  const typed = () => JSON.stringify(form.getFieldsValue(true));
+  const typed = () => snapshot(form.getFieldsValue(true) as CollectionSettings);
+  useUnsavedInput(() => typed() !== snapshot(stored));
 
   // Only shown fields are registered, so hidden ones are neither checked nor sent.
   const save = (shown: Partial<CollectionSettings>) =>
@@ -44,6 +49,7 @@ function CollectionForm({ settings, onSaved }: { settings: AppSettings; onSaved:
         const sent = typed();
         const saved = await updateModelSettings(buildCollectionSettingsPayload(shown, settings.supplier_code_prefix));
         onSaved(saved);
+        setStored(collectionFormValues(saved));
         if (typed() === sent) form.setFieldsValue(collectionFormValues(saved));
         void message.success("采集与发布设置已保存");
       } catch {

@@ -67,20 +67,21 @@ export function ModelPanel({ type, settings, testing, onSwitch, onTest, onClearK
         >
           <Input.Password autoComplete="new-password" placeholder={`${configured ? "已保存的" : "请输入"}${texts.name} API Key`} />
         </Form.Item>
-        <Form.Item
-          className="model-settings-full"
-          name={modelField(type, "base_url")}
-          label="接口地址"
-          extra={custom && "填写基础地址，例如 https://服务商域名/v1。更换地址后请填写对应的 API Key。"}
-          rules={[{ required: true, message: "请输入接口地址" }]}
-        >
-          <Input
-            readOnly={!custom}
-            placeholder="https://服务商域名/v1"
-            // A key belongs to the service it was made for.
-            onChange={() => form.setFieldValue(modelField(type, "api_key"), "")}
-          />
-        </Form.Item>
+        <div className="model-settings-full">
+          <Form.Item
+            name={modelField(type, "base_url")}
+            label="接口地址"
+            extra={custom && "填写基础地址，例如 https://服务商域名/v1。更换地址后请填写对应的 API Key。"}
+            rules={[{ required: true, message: "请输入接口地址" }]}
+          >
+            <Input
+              readOnly={!custom}
+              placeholder="https://服务商域名/v1"
+              // A key belongs to the service it was made for.
+              onChange={() => form.setFieldValue(modelField(type, "api_key"), "")}
+            />
+          </Form.Item>
+        </div>
       </div>
       {provider === "agnes" && <AgnesModelGuidance type={type} />}
       {custom && <aside className="agnes-model-guidance custom-model-guidance">{texts.customNote}</aside>}

@@ -1,6 +1,7 @@
 import { Button, Card, Form, Tag } from "antd";
 import type { ModelType } from "../../../contracts/core/settings";
-import { isKeyConfigured, modelField } from "./model-provider-state";
+import { useUnsavedInput } from "../../shared/page/unsaved-input";
+import { isKeyConfigured, isSameChoice, modelChoiceOf, modelField } from "./model-provider-state";
 import { ModelPanel } from "./model-panel";
 import { useModelActions, type ModelCardState } from "./use-model-actions";
 
@@ -9,6 +10,7 @@ const TYPES: readonly ModelType[] = ["text", "image"];
 export function ModelProviderCard({ loading, ...state }: ModelCardState & { loading: boolean }) {
   const { form, settings } = state;
   const actions = useModelActions(state);
+  useUnsavedInput(() => TYPES.some((type) => !isSameChoice(modelChoiceOf(type, form.getFieldsValue(true)), modelChoiceOf(type, settings))));
 
   return (
     <Card className="model-settings-card">

@@ -30,6 +30,8 @@ export function modelChoiceOf(type: ModelType, settings: ModelSettings): ModelCh
   return Object.fromEntries(FIELDS.map((field) => [field, settings[modelField(type, field)]])) as unknown as ModelChoice;
 }
 
+export const isSameChoice = (one: ModelChoice, other: ModelChoice) => JSON.stringify(one) === JSON.stringify(other);
+
 export function modelFormValues(type: ModelType, choice: Partial<ModelChoice>): Partial<ModelSettings> {
   return Object.fromEntries(Object.entries(choice).map(([field, value]) => [`${type}_model_${field}`, value]));
 }

@@ -31,7 +31,15 @@ export function useAppSettings() {
           setCustomDefaults(customModels);
           setSettings(record);
           setFailed(false);
-          for (const type of ["text", "image"] as const) modelForm.setFieldsValue(modelFormValues(type, modelChoiceOf(type, record)));
+          for (const type of ["text", "image"] as const) {
+            const { provider, name, base_url, api_key } = modelChoiceOf(type, modelForm.getFieldsValue(true) as ModelSettings);
+            const next = modelChoiceOf(type, record);
+            // What was typed for another provider comes back with it.
+            if (provider && provider !== next.provider) {
+              setDrafts((drafts) => ({ ...drafts, [type]: { ...drafts[type], [provider]: { name, base_url, api_key } } }));
+            }
+            modelForm.setFieldsValue(modelFormValues(type, next));
+          }
         },
         () => {
           setFailed(true);

@@ -8,6 +8,7 @@ import { validateTextConnection } from "../text-validation";
 import {
   buildModelPayload,
   buildTestPayload,
+  isSameChoice,
   modelChoiceOf,
   modelField,
   modelFields,
@@ -54,7 +55,7 @@ export function useModelActions({ form, settings, customDefaults, drafts, onDraf
 
   /** What the seller has typed since the request stays. */
   function refill(type: ModelType, sent: ModelChoice, saved: AppSettings): void {
-    if (JSON.stringify(shown(type)) === JSON.stringify(sent)) form.setFieldsValue(modelFormValues(type, modelChoiceOf(type, saved)));
+    if (isSameChoice(shown(type), sent)) form.setFieldsValue(modelFormValues(type, modelChoiceOf(type, saved)));
   }
 
   function switchModelProvider(type: ModelType, previous: string | undefined, next: string): void {
