@@ -55,7 +55,7 @@ test("the side bar asks before it leaves typed settings", async () => {
   await button("继续填写").click();
   expect(await page.getByLabel("售价倍率").inputValue()).toBe("8");
   await page.getByRole("menuitem", { name: /订单管理/ }).click();
-  await button("放弃并关闭").click();
+  await button("放弃并离开").click();
   await page.getByText("发布库存与售价").waitFor({ state: "detached" });
   await page.getByRole("menuitem", { name: /设置/ }).click();
   expect(await page.getByLabel("售价倍率").inputValue()).toBe("3.5");

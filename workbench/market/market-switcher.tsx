@@ -21,7 +21,7 @@ export function MarketSwitcher({ onSwitched }: { onSwitched: () => void }) {
     }
     onSwitched();
     message.success(`已切换至${marketLabel(code)}`);
-  });
+  }, "切换");
 
   const items = MARKETS.map((market) => ({
     key: market.value,

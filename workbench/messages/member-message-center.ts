@@ -226,6 +226,7 @@ export function createMemberMessageCenter({
   view.toggle.addEventListener("click", () => open());
   view.closeCenter.addEventListener("click", () => closeDialog(view.center));
   view.toastOpen.addEventListener("click", () => {
+    view.toggle.focus(); // Where the centre gives the focus back; the toast is gone by then.
     hideToast();
     open(toasted);
   });

@@ -17,7 +17,7 @@ export function ShellMenu() {
   const navigate = useNavigate();
   const { pathname } = useLocation();
   const selected = selectedEntry(ITEMS.map((item) => item.key), pathname);
-  const open = useCloseGuard({ hasChanges: hasUnsavedInput }, (path: string) => void navigate(path));
+  const open = useCloseGuard({ hasChanges: hasUnsavedInput }, (path: string) => void navigate(path), "离开");
   return (
     <Menu
       className="side-menu"

@@ -4,6 +4,7 @@ import { queueCloudSync } from "../../core-api/account-cloud";
 import { getAgnesSetup, saveAgnesSetup, testAgnesImage } from "./agnes-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useUnsavedInput } from "../../shared/page/unsaved-input";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { connectionChanges, modelChanges } from "../redesign/signals";
@@ -71,6 +72,14 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
   const dirty = Boolean(key) || Boolean(setup && selection && !isSameSelection(selection, setup.selected));
 
   useUnsavedInput(() => dirty);
+  const askToReload = useCloseGuard(
+    { hasChanges: () => dirty },
+    () => {
+      setError("");
+      void read();
+    },
+    "读取",
+  );
 
   // Other screens change the providers as well. What is being typed or saved here comes first.
   const isIdle = useRef(false);
@@ -157,10 +166,7 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
     dirty,
     canSave: Boolean(setup) && !busy && (stored || key.trim() !== ""),
     canTestImage: !busy && !dirty && stored && Boolean(setup?.recommended_active),
-    reload: () => {
-      setError("");
-      return read();
-    },
+    reload: () => askToReload(undefined),
     change,
     chooseMode: (mode: AgnesMode) => setup && change(profileOf(setup, mode)),
     typeKey: (typed: string) => {

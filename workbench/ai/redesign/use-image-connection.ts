@@ -3,6 +3,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { ImageConnection } from "../../../contracts/core/redesign";
 import { getImageConnection, saveImageConnection } from "../../core-api/redesign";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useUnsavedInput } from "../../shared/page/unsaved-input";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { connectionOrder, withSupportedOutput, type KeyChange } from "./connection-rules";
@@ -64,11 +65,15 @@ export function useImageConnection() {
     else read();
   }, [read]));
 
-  const reload = () => {
-    setLoading(true);
-    setError("");
-    read();
-  };
+  const askToReload = useCloseGuard(
+    { hasChanges: () => edited },
+    () => {
+      setLoading(true);
+      setError("");
+      read();
+    },
+    "读取",
+  );
 
   const save = () =>
     run(async () => {
@@ -106,5 +111,5 @@ export function useImageConnection() {
     if (clearing) edit({ provider: "agnes" });
   };
 
-  return { connection, keyChange, loading, saving, error, changedBy, edit, typeKey, clearKey, reload, save };
+  return { connection, keyChange, loading, saving, error, changedBy, edit, typeKey, clearKey, reload: () => askToReload(undefined), save };
 }
