@@ -1,5 +1,6 @@
 import { Button } from "antd";
-import { useCallback, useRef, useState } from "react";
+import { useState } from "react";
+import { hasUnsavedInput } from "../shared/page/unsaved-input";
 import { useCloseGuard } from "../shared/page/use-close-guard";
 import "./shared/orders.css"; // First: the styles of the parts build on it.
 import "./order-workspace.css";
@@ -18,23 +19,17 @@ function typeOfAddress(): BusinessType {
 
 export function OrderManagementPage() {
   const [type, setType] = useState(typeOfAddress);
-  /** Stores for which a delivery has been filled in but not created. */
-  const unsent = useRef(new Set<string>());
-  const noteInput = useCallback((storeId: string, hasInput: boolean) => void unsent.current[hasInput ? "add" : "delete"](storeId), []);
-  const leaveFor = useCloseGuard({ hasChanges: () => unsent.current.size > 0 }, (next: BusinessType) => {
-    unsent.current.clear();
-    setType(next);
-  });
+  const show = useCloseGuard({ hasChanges: hasUnsavedInput }, setType);
   return (
     <>
       <div className="order-business-types" role="group" aria-label="订单业务类型">
         {(Object.keys(BUSINESS_TYPES) as BusinessType[]).map((key) => (
-          <Button key={key} type={key === type ? "primary" : "default"} aria-pressed={key === type} onClick={() => key !== type && leaveFor(key)}>
+          <Button key={key} type={key === type ? "primary" : "default"} aria-pressed={key === type} onClick={() => key !== type && show(key)}>
             {BUSINESS_TYPES[key]}
           </Button>
         ))}
       </div>
-      {type === "procurement" ? <FullManagedProcurementPage onInput={noteInput} /> : <ConsumerOrderManagementPage />}
+      {type === "procurement" ? <FullManagedProcurementPage /> : <ConsumerOrderManagementPage />}
     </>
   );
 }

@@ -1,27 +1,21 @@
 import { App, Button, Input } from "antd";
-import { useEffect } from "react";
 import { DeliveryHistory } from "./delivery-history";
 import { DeliveryOptionsForm } from "./delivery-options-form";
 import { DeliveryOutcome } from "./delivery-outcome";
 import { DeliveryPreview } from "./delivery-preview";
 import { FloatingMessages } from "../shared/floating-messages";
 import { Field } from "../shared/labelled-field";
+import { useUnsavedInput } from "../../shared/page/unsaved-input";
 import { useDelivery } from "./use-delivery";
 
-export interface DeliveryPanelProps {
-  credentialId: string;
-  /** Told whether something is entered that has not been sent. */
-  onInput: (credentialId: string, hasInput: boolean) => void;
-}
-
 /** Ships a purchase order batch by batch. Belongs to one store: the caller gives every store a panel of its own. */
-export function FullManagedFulfillmentPanel({ credentialId, onInput }: DeliveryPanelProps) {
+export function FullManagedFulfillmentPanel({ credentialId }: { credentialId: string }) {
   const delivery = useDelivery(credentialId);
-  const { draft, error, busy, locked, hasInput } = delivery;
-  useEffect(() => onInput(credentialId, hasInput), [onInput, credentialId, hasInput]);
+  const { draft, error, busy, locked } = delivery;
+  useUnsavedInput(() => delivery.hasInput);
   const { modal } = App.useApp();
   const startAnother = () => {
-    if (!hasInput) return delivery.startDraft();
+    if (!delivery.hasInput) return delivery.startDraft();
     modal.confirm({
       title: "放弃这张采购单的发货资料？",
       content: "刚才填写的内容尚未提交，不会保留。",

@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { ProcurementKind } from "../../../contracts/core/full-managed";
 import { PageHeader } from "../../shared/page/page-header";
 import { EmptyState } from "../../shared/page/state-view";
-import { FullManagedFulfillmentPanel, type DeliveryPanelProps } from "./full-managed-fulfillment";
+import { FullManagedFulfillmentPanel } from "./full-managed-fulfillment";
 import { DayInput, Field } from "../shared/labelled-field";
 import { stamp } from "../shared/order-format";
 import { PAGE_SIZE } from "./procurement-query";
@@ -27,7 +27,7 @@ const NUMBER_CAPTIONS: Record<ProcurementKind, string> = {
 type Procurement = ReturnType<typeof useProcurement>;
 
 /** Purchase orders, deliveries and stock of full-managed stores. */
-export function FullManagedProcurementPage({ onInput }: Pick<DeliveryPanelProps, "onInput">) {
+export function FullManagedProcurementPage() {
   const procurement = useProcurement();
   const { stores, storesLoading, storeId, eligibleId, tab, reset } = procurement;
   return (
@@ -66,19 +66,19 @@ export function FullManagedProcurementPage({ onInput }: Pick<DeliveryPanelProps,
           ))}
         </div>
         {tab !== "delivery" && <ProcurementQueries procurement={procurement} kind={tab} />}
-        <DeliveryPanels shownId={tab === "delivery" ? eligibleId : undefined} onInput={onInput} />
+        <DeliveryPanels shownId={tab === "delivery" ? eligibleId : undefined} />
       </section>
     </div>
   );
 }
 
 /** A panel for each store that the seller has opened it for: what he has entered waits there while he looks something up. */
-function DeliveryPanels({ shownId, onInput }: { shownId: string | undefined } & Pick<DeliveryPanelProps, "onInput">) {
+function DeliveryPanels({ shownId }: { shownId: string | undefined }) {
   const [opened, setOpened] = useState<string[]>([]);
   if (shownId !== undefined && !opened.includes(shownId)) setOpened([...opened, shownId]);
   return opened.map((id) => (
     <div key={id} hidden={id !== shownId}>
-      <FullManagedFulfillmentPanel credentialId={id} onInput={onInput} />
+      <FullManagedFulfillmentPanel credentialId={id} />
     </div>
   ));
 }
