@@ -5,8 +5,10 @@ export const SKU_PRICE: NumberLimits = { min: 0.01, decimals: 2, missing: "请�
 export const SKU_STOCK: NumberLimits = { min: 0, decimals: 0 };
 
 /** Why the SKU can't be saved, as a sentence for the seller. */
-export const skuProblem = ({ price, stock_quantity }: SkuValues): string | undefined =>
-  numberProblem(price, SKU_PRICE) ?? numberProblem(stock_quantity, SKU_STOCK);
+export function skuProblem({ price, stock_quantity }: SkuValues): string | undefined {
+  const stockProblem = numberProblem(stock_quantity, SKU_STOCK);
+  return numberProblem(price, SKU_PRICE) ?? (stockProblem && `库存${stockProblem}`);
+}
 
 export const skuValues = (sku: SkuValues): SkuValues => ({
   sku_code: sku.sku_code,

@@ -34,7 +34,9 @@ const mainChanged = (row: SkuDisplayRow, before: SkuDisplayRow) =>
 export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
   const { message } = App.useApp();
   const [rows, setRows] = useState(editing.rows);
-  const [problem, setProblem] = useState("");
+  /** Once a save was refused, its reason follows the seller's corrections. */
+  const [refused, setRefused] = useState(false);
+  const problem = refused && skuRowsProblem(rows);
   const shown = useMemo(() => buildSkuEditorRows(rows, editing.groups), [rows, editing.groups]);
   // Cells that were not drawn again still work on the rows of now.
   const latestRows = useRef(rows);
@@ -128,7 +130,7 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
 
   const save = () => {
     const found = skuRowsProblem(rows);
-    setProblem(found ?? "");
+    setRefused(found !== undefined);
     if (!found) onSave(rows);
   };
 
