@@ -13,10 +13,10 @@ export async function listSheinStores(market?: string, signal?: AbortSignal): Pr
 }
 
 export const updateStoreRemark = (storeId: string, remark: string) =>
-  request<StoreCredential>(`${storePath(storeId)}/remark`, "PATCH", { remark });
+  request<StoreCredential>(`${storePath(storeId)}/remark`, "PATCH", { remark }, { shape: { id: "" } });
 
 export const createStoreAuthorizationUrl = (storeId: string) =>
-  request<{ authorization_url: string }>(`${storePath(storeId)}/authorization-url`, "POST");
+  request<{ authorization_url: string }>(`${storePath(storeId)}/authorization-url`, "POST", undefined, { shape: { authorization_url: "" } });
 
 export const listStoreHubBindings = () => get<StoreHubBinding[]>("/api/shein/stores/hub-bindings", []);
 
@@ -25,7 +25,7 @@ export const getStoreHubBinding = (storeId: string) =>
   get<StoreHubBinding | null | undefined>(`${storePath(storeId)}/hub-binding`, undefined);
 
 export const saveStoreHubBinding = (storeId: string, containerCode: string, provider: HubProvider = "hubstudio") =>
-  request<StoreHubBinding>(`${storePath(storeId)}/hub-binding`, "PUT", { provider, container_code: containerCode });
+  request<StoreHubBinding>(`${storePath(storeId)}/hub-binding`, "PUT", { provider, container_code: containerCode }, { shape: { container_code: "" } });
 
 export const deleteStoreHubBinding = (storeId: string) =>
   request<unknown>(`${storePath(storeId)}/hub-binding`, "DELETE");
