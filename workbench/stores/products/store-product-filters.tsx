@@ -1,5 +1,6 @@
 import { ArrowLeftOutlined, DownOutlined, UpOutlined } from "@ant-design/icons";
 import { Button, DatePicker, Input, Select, Space } from "antd";
+import dayjs from "dayjs";
 import { useState } from "react";
 import { useNavigate } from "react-router-dom";
 import type { StoreProductFilters } from "./store-product-query";
@@ -92,6 +93,9 @@ export function StoreProductFilterPanel({ filters, onChange, onSearch, onReset, 
   );
 }
 
+/** A day chosen as the end counts whole. */
+const WHOLE_DAYS = [dayjs().startOf("day"), dayjs().endOf("day")];
+
 interface TimeRangeProps {
   caption: string;
   value: StoreProductFilters["published"];
@@ -105,7 +109,8 @@ function TimeRange({ caption, value, onChange }: TimeRangeProps) {
       className="shein-store-product-filter-control"
       // Going on to another field keeps what was chosen, also without the panel's own button.
       needConfirm={false}
-      showTime={{ format: "HH:mm" }}
+      allowEmpty={[true, true]}
+      showTime={{ format: "HH:mm", defaultOpenValue: WHOLE_DAYS }}
       format="YYYY-MM-DD HH:mm"
       placeholder={[`${caption}开始`, `${caption}结束`]}
       // A range with one end filters nothing yet.

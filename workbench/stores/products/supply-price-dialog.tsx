@@ -81,7 +81,7 @@ export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, 
     >
       <div className="shein-product-price-editor">
         <ProductHeading product={product} detail={detail} />
-        <BulkPrices rows={rows} onApply={setPrices} />
+        <BulkPrices rows={rows} disabled={saving} onApply={setPrices} />
         {reasons === "failed" && <Alert type="warning" showIcon title="SHEIN 调价原因加载失败，请稍后刷新重试；价格数据仍可查看。" />}
         <DataTable<StorePriceRow>
           className="shein-product-price-table"
@@ -91,6 +91,7 @@ export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, 
           rowKey={priceRowKey}
           columns={columnsOf({
             rows,
+            disabled: saving,
             prices,
             onPrice: (key, price) => setPrices((known) => ({ ...known, [key]: price })),
             reasons: reasons === "failed" ? [] : reasons,
@@ -107,7 +108,7 @@ export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, 
 }
 
 /** One rule for every row, whatever its kind, site and currency. */
-function BulkPrices({ rows, onApply }: { rows: readonly StorePriceRow[]; onApply: (prices: TypedPrices) => void }) {
+function BulkPrices({ rows, disabled, onApply }: { rows: readonly StorePriceRow[]; disabled: boolean; onApply: (prices: TypedPrices) => void }) {
   const { message } = App.useApp();
   const [mode, setMode] = useState<BulkMode>("fixed");
   const [value, setValue] = useState("");
@@ -127,6 +128,7 @@ function BulkPrices({ rows, onApply }: { rows: readonly StorePriceRow[]; onApply
       <strong>批量修改</strong>
       <Select
         aria-label="批量修改方式"
+        disabled={disabled}
         value={mode}
         options={Object.entries(BULK).map(([key, { label }]) => ({ value: key as BulkMode, label }))}
         onChange={(next) => {
@@ -137,6 +139,7 @@ function BulkPrices({ rows, onApply }: { rows: readonly StorePriceRow[]; onApply
       <DecimalField
         key={mode}
         aria-label={BULK[mode].label}
+        disabled={disabled}
         limits={limits}
         placeholder={BULK[mode].placeholder}
         value={value}
@@ -144,7 +147,7 @@ function BulkPrices({ rows, onApply }: { rows: readonly StorePriceRow[]; onApply
         onPressEnter={apply}
         suffix={mode === "discount" && "%"}
       />
-      <Button type="primary" onClick={apply}>
+      <Button type="primary" disabled={disabled} onClick={apply}>
         应用
       </Button>
       {mode === "discount" && <span className="muted-text">按 SHEIN 原始价格计算，例如 85% 表示原价的 85%</span>}
@@ -154,6 +157,7 @@ function BulkPrices({ rows, onApply }: { rows: readonly StorePriceRow[]; onApply
 
 interface ColumnSources {
   rows: readonly StorePriceRow[];
+  disabled: boolean;
   prices: TypedPrices;
   onPrice: (key: string, price: string) => void;
   reasons: Exclude<PriceReasons, "failed">;
@@ -161,7 +165,7 @@ interface ColumnSources {
   onReason: (skc: string, reason: string | undefined) => void;
 }
 
-function columnsOf({ rows, prices, onPrice, reasons, chosenReasons, onReason }: ColumnSources): TableColumnsType<StorePriceRow> {
+function columnsOf({ rows, disabled, prices, onPrice, reasons, chosenReasons, onReason }: ColumnSources): TableColumnsType<StorePriceRow> {
   const spans = skcRowSpans(rows);
   const onCell = (_row: StorePriceRow, index?: number) => ({ rowSpan: spans[index ?? 0] ?? 1 });
   const columns: TableColumnsType<StorePriceRow> = [
@@ -187,6 +191,7 @@ function columnsOf({ rows, prices, onPrice, reasons, chosenReasons, onReason }: 
           aria-label={`价格 ${row.sku_code}`}
           prefix={row.currency}
           limits={priceLimits(row.currency)}
+          disabled={disabled}
           value={prices[priceRowKey(row)]}
           onChange={(price) => onPrice(priceRowKey(row), price)}
         />
@@ -208,7 +213,7 @@ function columnsOf({ rows, prices, onPrice, reasons, chosenReasons, onReason }: 
             className="shein-product-price-reason"
             aria-label={`调价原因 ${skc_name}`}
             allowClear
-            disabled={!options.length}
+            disabled={disabled || !options.length}
             placeholder={options.length ? "请选择调价原因" : "暂无可用原因"}
             value={chosenReasons[skc_name] ?? null}
             options={options}
