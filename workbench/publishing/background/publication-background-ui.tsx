@@ -14,6 +14,12 @@ export function PublicationBatchesButton() {
   const state = usePublicationBatches();
   const { open, show, close, batches, selectedId, detail, loading, error } = state;
 
+  const retry = (
+    <Button size="small" onClick={state.refresh}>
+      重试
+    </Button>
+  );
+
   return (
     <>
       <Button icon={<ClockCircleOutlined />} onClick={show}>
@@ -50,7 +56,7 @@ export function PublicationBatchesButton() {
               </Button>
             )}
           </div>
-          {error && <Alert key={error} ref={bringIntoView} type="error" showIcon role="alert" title={error} />}
+          {error && <Alert key={error} ref={bringIntoView} type="error" showIcon role="alert" title={error} {...(!detail && { action: retry })} />}
           {detail && <PublicationBatchDetail batch={detail} state={state} />}
           {!detail && !error && (loading || selectedId) && <LoadingState />}
           {!loading && !error && !batches.length && <EmptyState title="暂无发布批次" />}

@@ -1,4 +1,5 @@
-import { ConfigProvider, Input, Select } from "antd";
+import { ConfigProvider, DatePicker, Select } from "antd";
+import dayjs from "dayjs";
 import type {
   FullManagedPublishView,
   FullManagedSkc,
@@ -13,6 +14,7 @@ interface Props {
   onChange: (change: Partial<FullManagedPublishView>) => void;
 }
 
+const TIME = "YYYY-MM-DD HH:mm:ss";
 const UNSET = { value: "", label: "请选择" } as const;
 
 export function FullManagedFields({ view, disabled, onChange }: Props) {
@@ -95,21 +97,19 @@ function SkcFields({ skc, shelfRequire, onChange }: SkcProps) {
       {shelf_way === "2" && (
         <label>
           期望上架时间（北京时间）
-          <Input
-            type="datetime-local"
-            step={1}
-            value={(hope_on_sale_date ?? "").replace(" ", "T")}
-            onChange={({ target }) => onChange({ hope_on_sale_date: storedTime(target.value) })}
+          <DatePicker
+            format={[TIME, "YYYY-MM-DD HH:mm"]}
+            showTime
+            showNow={false}
+            needConfirm={false}
+            placeholder="选择日期和时间"
+            value={hope_on_sale_date ? dayjs(hope_on_sale_date) : null}
+            onChange={(time) => onChange({ hope_on_sale_date: time?.format(TIME) ?? "" })}
           />
         </label>
       )}
     </div>
   );
-}
-
-/** The picker leaves out seconds that are 0; the store demands them. */
-export function storedTime(picked: string): string {
-  return picked.replace("T", " ").replace(/^(\S+ \d\d:\d\d)$/, "$1:00");
 }
 
 function SkuAttributes({ view, onChange }: Pick<Props, "view" | "onChange">) {

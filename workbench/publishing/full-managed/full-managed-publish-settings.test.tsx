@@ -5,7 +5,6 @@ import { App } from "antd";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
 import type { PublishDraft } from "../../../contracts/core/publication";
-import { storedTime } from "./full-managed-fields";
 import { FullManagedPublishSettings } from "./full-managed-publish-settings";
 
 const values = ["春", "夏", "秋"].map((attribute_value, index) => ({ attribute_value_id: index + 1, attribute_value }));
@@ -66,6 +65,11 @@ it("opens for editing with the store's rules and saves what was acknowledged", a
   expect(acknowledge().checked).toBe(false);
 });
 
-it("stores a picked time with its seconds", () => {
-  expect(["2026-01-02T10:00", "2026-01-02T10:00:05", ""].map(storedTime)).toEqual(["2026-01-02 10:00:00", "2026-01-02 10:00:05", ""]);
+it("shows a wanted time as stored, and an empty field while none is set", async () => {
+  for (const hope_on_sale_date of ["2026-01-02 10:00:00", null]) {
+    core.mockImplementation(async () => Response.json({ ...VIEW, sku_attributes: null, skcs: [{ ...VIEW.skcs[0], hope_on_sale_date }] }));
+    await open("FULL_MANAGED");
+    expect(screen.getByLabelText<HTMLInputElement>("期望上架时间（北京时间）").value).toBe(hope_on_sale_date ?? "");
+    cleanup();
+  }
 });

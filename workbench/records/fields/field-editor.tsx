@@ -32,7 +32,9 @@ export function FieldEditor({ draft, onSaved, onClose }: Props) {
     }
     const changed = formWithFields(draft.form, fields);
     if (hasSkuProblem(changed)) {
-      document.querySelector<HTMLElement>(".shein-edit-skc-panel [aria-invalid]")?.focus();
+      const field = document.querySelector<HTMLElement>(".shein-edit-skc-panel [aria-invalid]");
+      field?.focus();
+      field?.scrollIntoView({ block: "center" });
       return void message.error("SKU 的价格、库存、尺寸和重量须为有效数字，请修正后再保存");
     }
     return run(async () => {
