@@ -51,6 +51,7 @@ export function HeatLibraryView(props: Props) {
   const shown = listed.slice((page - 1) * pageSize, page * pageSize);
   const onPage = shown.filter((item) => selected.includes(item)).length;
   const locked = busy || loading;
+  const isUnread = !items.length && (loading || failure !== "");
 
   const last = lastPage(listed.length, pageSize);
   useEffect(() => {
@@ -59,7 +60,7 @@ export function HeatLibraryView(props: Props) {
 
   return (
     <>
-      <Overview items={listed} />
+      <Overview items={isUnread ? undefined : listed} />
       <section className="table-page-card heat-library">
         <div className="table-page-toolbar">
           <div className="table-page-toolbar-filters">
@@ -155,7 +156,7 @@ export function HeatLibraryView(props: Props) {
             total={listed.length}
             pageSizeOptions={[12, 24, 48]}
             showSizeChanger
-            showTotal={(total) => `共 ${total} 张素材`}
+            showTotal={(total) => (isUnread ? null : `共 ${total} 张素材`)}
             onChange={onPageChange}
           />
         </footer>
@@ -178,11 +179,11 @@ export function HeatLibraryView(props: Props) {
   );
 }
 
-const Overview = ({ items }: { items: readonly HeatMapItem[] }) => (
+const Overview = ({ items }: { items: readonly HeatMapItem[] | undefined }) => (
   <div className="heat-overview">
-    <div><span>当前筛选</span><strong>{items.length}</strong><small>张素材</small></div>
-    <div><span>已启用</span><strong>{items.filter(({ status }) => status === "启用").length}</strong><small>可供采集素材包使用</small></div>
-    <div><span>尚未使用</span><strong>{items.filter(({ usage_count }) => !usage_count).length}</strong><small>便于补充新的素材</small></div>
+    <div><span>当前筛选</span><strong>{items?.length ?? "—"}</strong><small>张素材</small></div>
+    <div><span>已启用</span><strong>{items?.filter(({ status }) => status === "启用").length ?? "—"}</strong><small>可供采集素材包使用</small></div>
+    <div><span>尚未使用</span><strong>{items?.filter(({ usage_count }) => !usage_count).length ?? "—"}</strong><small>便于补充新的素材</small></div>
     <Link to="/settings?section=store"><b>使用设置 ↗</b><small>启用热图 · 多款色分配规则</small></Link>
   </div>
 );

@@ -1,6 +1,7 @@
 import { Button, Checkbox } from "antd";
 import { useState } from "react";
 import type { OrderAlertStatus } from "../../../contracts/bridge";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { formatDateTime } from "../../shared/date-time";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useOrderAlertSettings } from "./use-order-alert-settings";
@@ -61,7 +62,7 @@ export function OrderNotificationSettings() {
               <p role="status">{status?.message ?? "此预览环境不提供桌面提醒"}</p>
               {status?.lastCheckedAt && <small>最近检查：{formatDateTime(status.lastCheckedAt)}</small>}
               {error && (
-                <p className="order-problem" role="alert">
+                <p key={error} ref={bringIntoView} className="order-problem" role="alert">
                   {error}
                 </p>
               )}
