@@ -78,7 +78,7 @@ export function CloudPublishRecordsDialog({ onClose }: { onClose: () => void }) 
       onCancel={onClose}
       footer={
         <div className="air-dialog-footer">
-          <span className="muted-text">共 {total} 条 · 第 {Math.floor(offset / PAGE_SIZE) + 1} 页</span>
+          <span className="muted-text">共 {data ? total : "—"} 条 · 第 {Math.floor(offset / PAGE_SIZE) + 1} 页</span>
           <Button disabled={loading} onClick={refresh}>刷新记录</Button>
           <Button disabled={loading || offset === 0} onClick={() => setOffset(Math.max(0, offset - PAGE_SIZE))}>上一页</Button>
           <Button disabled={loading || offset + PAGE_SIZE >= total} onClick={() => setOffset(offset + PAGE_SIZE)}>下一页</Button>
@@ -93,7 +93,7 @@ export function CloudPublishRecordsDialog({ onClose }: { onClose: () => void }) 
       {loading ? (
         <LoadingState text="正在读取发布记录…" />
       ) : items.length === 0 ? (
-        <p className="air-dialog-empty">暂无云端发布记录。</p>
+        !error && <p className="air-dialog-empty">暂无云端发布记录。</p>
       ) : (
         <DataTable rowKey="eventId" columns={COLUMNS} dataSource={items} pagination={false} scroll={{ x: 860, y: "52vh" }} />
       )}

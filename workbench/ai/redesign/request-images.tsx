@@ -37,7 +37,7 @@ export function RequestImages({ request, single, packId }: Props) {
       <p className="air-hint">使用原始采集图；未缓存的图片会自动下载，不消耗 AI 生成积分。</p>
       {pager}
       {loading && <p className="air-empty">正在读取实际图片范围…</p>}
-      {!loading && !visible.length && <p className="air-empty">请选择采集素材包后查看图片。</p>}
+      {!request.unread && !visible.length && <p className="air-empty">请选择采集素材包后查看图片。</p>}
       <div className="air-images">
         {pageOf(visible, request.page).map((target) => (
           <TargetCard key={target.image_id} target={target} request={request} packId={packId} onZoom={setZoomed} />

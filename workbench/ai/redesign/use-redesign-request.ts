@@ -107,6 +107,7 @@ export function useRedesignRequest(origin: RequestOrigin, onStarted: (runId: str
     range,
     page: selection.page,
     loading: reader.loading,
+    unread: !reader.data,
     error: error || editor.error || reader.error || (reader.data?.issues ?? []).join("；"),
     busy,
     run,
