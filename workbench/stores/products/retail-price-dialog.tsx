@@ -41,6 +41,8 @@ interface Edits {
   group: string;
   prices: TypedPrices;
   bulk: string;
+  /** The bulk price was typed and has not reached the rows. */
+  isBulkOpen: boolean;
   error: string;
 }
 
@@ -52,6 +54,7 @@ function firstEdits(detail: StoreProductDetail | undefined, activeMarket: string
     group: defaultSiteGroup(rows, activeMarket),
     prices: currentPrices(rows, retailRowKey),
     bulk: "",
+    isBulkOpen: false,
     error: "",
   };
 }
@@ -82,7 +85,7 @@ function BuyerPrices({
     const price = readNumber(edits.bulk);
     if (!price || numberProblem(edits.bulk, BULK)) return edit({ error: "请输入有效售价" });
     const changed = visibleRows.map((row) => [retailRowKey(row), String(roundPrice(price, row.currency))]);
-    edit({ prices: { ...edits.prices, ...Object.fromEntries(changed) }, error: "" });
+    edit({ prices: { ...edits.prices, ...Object.fromEntries(changed) }, isBulkOpen: false, error: "" });
   };
 
   const submit = () =>
@@ -103,6 +106,7 @@ function BuyerPrices({
 
   const isChanged = (row: SellingRow) => isEdited(row, edits.prices[retailRowKey(row)]);
   const save = () => {
+    if (edits.isBulkOpen) return edit({ error: "固定售价还没有应用，请先点击“应用到当前站点”，或清空后再保存" });
     if (!rows.some((row) => isChanged(row) && siteGroup(row) !== edits.group)) return void submit();
     confirmWith(modal, {
       title: "其他站点的修改不会保存",
@@ -121,7 +125,7 @@ function BuyerPrices({
       okText="保存售价"
       cancelText="关闭"
       busy={busy}
-      hasChanges={() => rows.some(isChanged)}
+      hasChanges={() => edits.isBulkOpen || rows.some(isChanged)}
       okButtonProps={{ disabled: loading || !visibleRows.length }}
       onOk={save}
       onCancel={onClose}
@@ -143,7 +147,7 @@ function BuyerPrices({
                   aria-label="售价销售站点"
                   value={edits.group}
                   disabled={busy}
-                  onChange={({ target }) => edit({ group: target.value, bulk: "", error: "" })}
+                  onChange={({ target }) => edit({ group: target.value, bulk: "", isBulkOpen: false, error: "" })}
                 >
                   <option value="">请选择站点</option>
                   {groups.map((group) => (
@@ -157,7 +161,7 @@ function BuyerPrices({
                 placeholder="固定售价"
                 value={edits.bulk}
                 disabled={busy || !edits.group}
-                onChange={(bulk) => edit({ bulk, error: "" })}
+                onChange={(bulk) => edit({ bulk, isBulkOpen: bulk !== "", error: "" })}
                 onPressEnter={applyBulk}
               />
               <Button disabled={busy || !visibleRows.length} onClick={applyBulk}>

@@ -60,9 +60,9 @@ it("reads the page shown when the reviews have come, and calls no failed search 
 });
 
 it.each([
-  ["buyers' prices", "selling", "售价", /^保存售价$/],
-  ["supply prices", "cost", "价格", /^保 ?存$/],
-])("sends %s as they were meant, and none while one can't be read", async (_name, kind, label, save) => {
+  ["buyers' prices", "selling", "售价", "批量设置售价", /^保存售价$/],
+  ["supply prices", "cost", "价格", "固定价格", /^保 ?存$/],
+])("sends %s as they were meant, and none while one can't be read or waits to be applied", async (_name, kind, label, bulk, save) => {
   answers.detail = () => Response.json({ ...product, image_scopes: [], price_rows: [priceRow("s1", kind), priceRow("s2", kind)] });
   answers.reasons = () => Response.json({ items: [{ skc_name: "c1", reason_code: "R1", reason_desc: "成本变化" }] });
   await open();
@@ -77,6 +77,10 @@ it.each([
   await press(save);
   expect(sent("/prices")).toEqual([]);
   await type(screen.getByLabelText(`${label} s2`), "15。9");
+  await type(screen.getByLabelText(bulk), "9");
+  await press(save);
+  expect(sent("/prices")).toEqual([]);
+  await type(screen.getByLabelText(bulk), "");
   await press(save);
   expect(sent("/prices")).toMatchObject([{ items: [{ product_code: "s1", price: 12.5 }, { product_code: "s2", price: 15.9 }] }]);
 });

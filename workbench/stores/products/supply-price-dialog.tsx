@@ -45,9 +45,12 @@ export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, 
   const rows = detail.price_rows;
   const [prices, setPrices] = useState(() => currentPrices(rows, priceRowKey));
   const [chosenReasons, setChosenReasons] = useState<Record<string, string | undefined>>({});
+  /** A bulk price was typed and has not reached the rows. */
+  const [isBulkOpen, setIsBulkOpen] = useState(false);
   const [saving, setSaving] = useState(false);
 
   const save = async () => {
+    if (isBulkOpen) return void message.warning("批量修改还没有应用，请先点击“应用”，或清空后再保存");
     const fault = priceFault(rows, prices);
     if (fault) return void message.warning(fault);
     const items = collectPriceChanges(rows, prices, chosenReasons);
@@ -74,14 +77,14 @@ export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, 
       okText="保存"
       cancelText="取消"
       busy={saving}
-      hasChanges={() => rows.some((row) => isEdited(row, prices[priceRowKey(row)]))}
+      hasChanges={() => isBulkOpen || rows.some((row) => isEdited(row, prices[priceRowKey(row)]))}
       okButtonProps={{ disabled: !rows.length }}
       onOk={() => void save()}
       onCancel={onClose}
     >
       <div className="shein-product-price-editor">
         <ProductHeading product={product} detail={detail} />
-        <BulkPrices rows={rows} disabled={saving} onApply={setPrices} />
+        <BulkPrices rows={rows} disabled={saving} onOpen={setIsBulkOpen} onApply={setPrices} />
         {reasons === "failed" && <Alert type="warning" showIcon title="SHEIN 调价原因加载失败，请稍后刷新重试；价格数据仍可查看。" />}
         <DataTable<StorePriceRow>
           className="shein-product-price-table"
@@ -107,11 +110,23 @@ export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, 
   );
 }
 
+interface BulkProps {
+  rows: readonly StorePriceRow[];
+  disabled: boolean;
+  /** Whether something is typed that has not been applied. */
+  onOpen: (isOpen: boolean) => void;
+  onApply: (prices: TypedPrices) => void;
+}
+
 /** One rule for every row, whatever its kind, site and currency. */
-function BulkPrices({ rows, disabled, onApply }: { rows: readonly StorePriceRow[]; disabled: boolean; onApply: (prices: TypedPrices) => void }) {
+function BulkPrices({ rows, disabled, onOpen, onApply }: BulkProps) {
   const { message } = App.useApp();
   const [mode, setMode] = useState<BulkMode>("fixed");
   const [value, setValue] = useState("");
+  const type = (next: string) => {
+    setValue(next);
+    onOpen(next !== "");
+  };
   const limits = { min: 0.01, ...(mode === "discount" && { max: 100 }) };
 
   const apply = () => {
@@ -120,6 +135,7 @@ function BulkPrices({ rows, disabled, onApply }: { rows: readonly StorePriceRow[
     if (!amount || numberProblem(value, limits)) return void message.warning(BULK[mode].invalid);
     const priceOf = (row: StorePriceRow) => roundPrice(mode === "fixed" ? amount : (currentPrice(row) * amount) / 100, row.currency);
     onApply(Object.fromEntries(rows.map((row) => [priceRowKey(row), String(priceOf(row))])));
+    onOpen(false);
     message.success(`已应用到 ${rows.length} 条价格，请确认后保存`);
   };
 
@@ -133,7 +149,7 @@ function BulkPrices({ rows, disabled, onApply }: { rows: readonly StorePriceRow[
         options={Object.entries(BULK).map(([key, { label }]) => ({ value: key as BulkMode, label }))}
         onChange={(next) => {
           setMode(next);
-          setValue("");
+          type("");
         }}
       />
       <DecimalField
@@ -143,7 +159,7 @@ function BulkPrices({ rows, disabled, onApply }: { rows: readonly StorePriceRow[
         limits={limits}
         placeholder={BULK[mode].placeholder}
         value={value}
-        onChange={setValue}
+        onChange={type}
         onPressEnter={apply}
         suffix={mode === "discount" && "%"}
       />
