@@ -1,5 +1,6 @@
 import { Tag } from "antd";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { useUnsavedInput } from "../../shared/page/unsaved-input";
 import { rowMode, type LocalStoreRow } from "../store-management-model";
 import { AuthorizationCard } from "./authorization-card";
 import { BindingsCard } from "./bindings-card";
@@ -24,7 +25,9 @@ const panelStore = (store: LocalStoreRow): PanelStore => ({
 
 /** Ties the workbench to the BitBrowser on this computer: connection, profiles, authorization and bindings. */
 export function BitBrowserPanel({ store, onChanged }: Props) {
-  return <PanelCards panel={useBitBrowserPanel(store && panelStore(store), onChanged)} />;
+  const panel = useBitBrowserPanel(store && panelStore(store), onChanged);
+  useUnsavedInput(() => panel.isDirty);
+  return <PanelCards panel={panel} />;
 }
 
 export function BitBrowserDialog({ store, onChanged, onClose }: Props & { onClose: () => void }) {
