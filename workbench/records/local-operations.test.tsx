@@ -87,6 +87,28 @@ it("keeps the drawer on the retried draft when the filtered list drops it", asyn
   expect(sent("POST")).toEqual(["/shein/publish/drafts/A/pipeline/queue", "/shein/publish/drafts/A/pipeline/cancel"]);
 });
 
+it("shows the opened record alone, whatever answers late or fails", async () => {
+  const usual = core.getMockImplementation()!;
+  let answer = () => {};
+  const late = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  core.mockImplementation(async (url, init) => {
+    if (String(url).endsWith("/queue")) await late;
+    return usual(url, init);
+  });
+  await open();
+  await press(rowOf("商品A"), "重试");
+  await press(rowOf("商品B"), "发布详情");
+  await settled(() => answer());
+  expect(document.querySelector(".shein-pipeline-target strong")?.textContent).toBe("商品B");
+
+  await settled(() => fireEvent.click(drawer().querySelector(".ant-drawer-close")!));
+  refuse = (path) => path.endsWith("/C/pipeline");
+  await press(rowOf("商品C"), "发布详情");
+  expect([document.querySelector(".shein-pipeline-target"), drawer().textContent?.includes("坏了")]).toEqual([null, true]);
+});
+
 it("sends nothing again while an earlier submission may have been taken", async () => {
   drafts = [
     draft("A", "失败", { error_message: "卖家SKU重复，请核对" }),

@@ -54,6 +54,9 @@ it("lets a SKU's own code be typed to its end", async () => {
 
 it("sends nothing while a field is missing or unreadable", async () => {
   await open();
+  await type("价格", "9元");
+  await save();
+  expect(screen.getByText("SKU 的价格、库存、尺寸和重量须为有效数字，请修正后再保存")).toBeTruthy();
   await type("商品属性 JSON", "[1,");
   await save();
   expect(screen.getByText("JSON 字段格式无效")).toBeTruthy();
