@@ -93,12 +93,15 @@ it("refreshes with the applied filters, whatever has been typed since", async ()
   expect(addresses).toEqual([query("商品4"), query("商品4"), query("商品1", "&source_platform=TEMU")]);
 });
 
-it("keeps its rows when a load fails", async () => {
+it("keeps its rows when a load fails, and tries again for the page that was asked for", async () => {
   const { list, load } = await open();
   refuse = true;
-  await load();
-  expect(list()).toMatchObject({ loading: false, failure: "数据库忙" });
+  await load({ page: 2 });
+  expect(list()).toMatchObject({ loading: false, failure: "数据库忙", page: 1 });
   expect(list().items).toHaveLength(20);
+  refuse = false;
+  await load();
+  expect(list()).toMatchObject({ failure: "", page: 2 });
 });
 
 it("comes back as it was left, in its own market only", async () => {

@@ -30,7 +30,8 @@ interface LoadOptions extends Partial<LibraryFilters> {
 }
 
 const NO_FILTERS: LibraryFilters = { search: "", workflowStatus: "all", sourcePlatform: "all" };
-const FIRST_PAGE = { items: [] as Product[], total: 0, page: 1, pageSize: DEFAULT_PAGE_SIZE };
+const FIRST_PLACE = { page: 1, pageSize: DEFAULT_PAGE_SIZE };
+const FIRST_PAGE = { items: [] as Product[], total: 0, ...FIRST_PLACE };
 
 /** The library's rows: filters, pages, ticks, the open product, and how they are kept fresh. */
 export function useLibraryList(market: string) {
@@ -47,7 +48,7 @@ export function useLibraryList(market: string) {
   const [openProduct, setOpenProduct] = useState<Product | null>(null);
 
   // Callbacks that outlive a render read the newest values here.
-  const current = useRef({ typed, view, tickedIds, openProduct, applied: NO_FILTERS, loading: false });
+  const current = useRef({ typed, view, tickedIds, openProduct, applied: NO_FILTERS, place: FIRST_PLACE, loading: false });
   useLayoutEffect(() => {
     Object.assign(current.current, { typed, view, tickedIds, openProduct });
   });
@@ -71,11 +72,13 @@ export function useLibraryList(market: string) {
       if (background && state.loading) return;
       const filters = { ...(background ? state.applied : state.typed), ...options };
       const { search, workflowStatus, sourcePlatform } = filters;
-      const page = options.page ?? state.view.page;
+      const { page, pageSize } = { ...state.place, ...options };
       const request = requests.begin();
       if (!background) {
         state.loading = true;
         state.applied = { search, workflowStatus, sourcePlatform };
+        // A reading that replaces this one asks for the same page.
+        state.place = { page, pageSize };
         setLoading(true);
       }
       const read = (wanted: number) =>
@@ -87,7 +90,7 @@ export function useLibraryList(market: string) {
             target_market: market,
             tag: storedCatalogTag(market),
             page: wanted,
-            page_size: options.pageSize ?? state.view.pageSize,
+            page_size: pageSize,
           },
           request.signal,
         );
@@ -99,7 +102,8 @@ export function useLibraryList(market: string) {
         if (!request.isCurrent()) return;
 
         const items = keepUnchanged(state.view.items, reply.items);
-        const next = { items, total: reply.total, page: reply.page, pageSize: reply.page_size };
+        state.place = { page: reply.page, pageSize: reply.page_size };
+        const next = { items, total: reply.total, ...state.place };
         setView((previous) => (isSameView(previous, next) ? previous : next));
         setFailure("");
         const ids = new Set(items.map(({ id }) => id));
@@ -167,14 +171,13 @@ export function useLibraryList(market: string) {
   }, [loading, view.items]);
 
   const saveView = useCallback(() => {
-    const { applied, typed, view } = current.current;
+    const { applied, typed, place } = current.current;
     return saveLibraryState(market, {
       ...applied,
       inputSearch: typed.search,
       inputWorkflow: typed.workflowStatus,
       inputSource: typed.sourcePlatform,
-      page: view.page,
-      pageSize: view.pageSize,
+      ...place,
     });
   }, [market]);
   // In a layout effect, because the table with its scroll position is gone in a later one.

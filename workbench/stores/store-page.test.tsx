@@ -163,7 +163,7 @@ it("says that the stores shown are the former ones when they can't be read again
   await press(/^刷 ?新$/);
   expect(shown()).toHaveLength(3);
   answers["GET /api/shein/stores"] = [store("a", "71")];
-  expect(screen.getByText("下面仍是上次读取的店铺：本地服务繁忙")).toBeTruthy();
+  expect(screen.getByText("下面仍是上次读取的内容：本地服务繁忙")).toBeTruthy();
   await press(/^重 ?试$/);
-  expect(screen.queryByText(/^下面仍是上次读取的店铺/)).toBeNull();
+  expect(screen.queryByText(/^下面仍是上次读取的内容/)).toBeNull();
 });

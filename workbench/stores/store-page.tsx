@@ -4,13 +4,13 @@ import { useActiveMarket } from "../market/active-market";
 import { useAdaptiveTableScroll } from "../shared/adaptive-table-scroll";
 import { DataTable } from "../shared/page/data-table";
 import { PageHeader } from "../shared/page/page-header";
+import { StaleListAlert } from "../shared/page/stale-list-alert";
 import { EmptyState } from "../shared/page/state-view";
 import { TablePageCard, TablePageToolbar } from "../shared/page/table-page";
 import { tablePagination } from "../shared/table";
 import { BitBrowserDialog, BitBrowserToolbar, useBitBrowserBindings } from "./bitbrowser-ui";
 import { HubEnvironmentDialog } from "./hub-environment-dialog";
 import { PendingStoreActions } from "./pending-store-actions";
-import { StaleListAlert } from "./stale-list-alert";
 import { storeColumns } from "./store-columns";
 import { passesFilter, StoreFilters, type StoreFilter } from "./store-filters";
 import {
@@ -110,7 +110,7 @@ export default function SheinStoresPage() {
         >
           <StoreFilters authorization={authorization} onAuthorization={setAuthorization} onSearch={setKeyword} />
         </TablePageToolbar>
-        {list.error && rows.length > 0 && <StaleListAlert what="店铺" failure={list.error} onRetry={reloadAll} />}
+        {list.error && rows.length > 0 && <StaleListAlert failure={list.error} onRetry={reloadAll} />}
         <DataTable<StoreRow>
           className="store-compact-table"
           style={{ "--store-table-body-height": `${scrollY}px` } as CSSProperties}

@@ -4,6 +4,7 @@ import type { PackHeatResult } from "../../../contracts/core/packs";
 import { listHeatMaps } from "../../core-api/heat-maps";
 import { generatePackHeatMaps } from "../../core-api/packs";
 import { errorMessageOr } from "../../shared/error-message";
+import { useLatestRequestController } from "../../shared/latest-request";
 import { marketLabel } from "../../shared/markets";
 import { LockedModal } from "../../shared/page/locked-modal";
 
@@ -13,6 +14,7 @@ type Mode = "missing" | "all";
 /** Puts heat images into the packs of the ticked products, or of all of the market's. */
 export function useHeatGeneration(market: string, productIds: readonly string[]) {
   const { message, modal } = App.useApp();
+  const checks = useLatestRequestController();
   const [checking, setChecking] = useState(false);
   const [generating, setGenerating] = useState(false);
   const [open, setOpen] = useState(false);
@@ -22,9 +24,11 @@ export function useHeatGeneration(market: string, productIds: readonly string[])
   const warn = (title: string, content: ReactNode) => modal.warning({ title, content, okText: "我知道了", centered: true });
 
   const start = async () => {
+    const check = checks.begin();
     setChecking(true);
     try {
       const heatMaps = await listHeatMaps({ status: "启用", targetMarket: market });
+      if (!check.isCurrent()) return;
       if (heatMaps.some((item) => item.images.length > 0)) {
         setMode("missing");
         setTargetIds(productIds);
@@ -33,7 +37,7 @@ export function useHeatGeneration(market: string, productIds: readonly string[])
         warn("暂无可用热图", `当前${marketLabel(market)}站点还没有维护已启用的热图，请先到“防铺货核价图管理”添加热图。`);
       }
     } catch (error) {
-      message.error(errorMessageOr(error, "热图状态检查失败"));
+      if (check.isCurrent()) message.error(errorMessageOr(error, "热图状态检查失败"));
     } finally {
       setChecking(false);
     }

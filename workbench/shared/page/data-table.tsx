@@ -1,6 +1,7 @@
 import { Table, type TableProps } from "antd";
 import { Children, type ComponentProps, type ReactNode } from "react";
 import { RenderGuard } from "./render-guard";
+import { StaleListAlert } from "./stale-list-alert";
 import { EmptyState, ErrorState } from "./state-view";
 import { WindowedRows } from "./windowed-rows";
 
@@ -20,7 +21,7 @@ function GuardedRow({ children, ...row }: ComponentProps<"tr">) {
 interface Props<Row> extends TableProps<Row> {
   /** Shown in place of the rows when there are none. */
   empty?: ReactNode;
-  /** The failure of the last load; without rows it takes their place, with the way to try again. */
+  /** The failure of the last load, told with the way to try again: above the rows that are still shown, or in their place. */
   error?: string | undefined;
   onRetry?: () => void;
   /** For pages of up to a thousand rows; needs `scroll.y`, and rows without merged cells or expansion. */
@@ -31,14 +32,17 @@ interface Props<Row> extends TableProps<Row> {
 export function DataTable<Row extends object>({ empty, error, onRetry, className, loading, windowed, ...table }: Props<Row>) {
   const nothing = error ? <ErrorState message={error} onRetry={onRetry} /> : (empty ?? <EmptyState />);
   return (
-    <Table<Row>
-      size="middle"
-      loading={loading ?? false}
-      components={windowed ? WINDOWED : WHOLE}
-      {...table}
-      className={`app-data-table ${className ?? ""}`.trim()}
-      // While rows load, neither "nothing found" nor the failure before is true.
-      locale={{ emptyText: loading ? <div className="state-view" /> : nothing, ...table.locale }}
-    />
+    <>
+      {error && table.dataSource?.length ? <StaleListAlert failure={error} onRetry={onRetry} /> : null}
+      <Table<Row>
+        size="middle"
+        loading={loading ?? false}
+        components={windowed ? WINDOWED : WHOLE}
+        {...table}
+        className={`app-data-table ${className ?? ""}`.trim()}
+        // While rows load, neither "nothing found" nor the failure before is true.
+        locale={{ emptyText: loading ? <div className="state-view" /> : nothing, ...table.locale }}
+      />
+    </>
   );
 }

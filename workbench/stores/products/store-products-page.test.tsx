@@ -55,7 +55,7 @@ it("reads the page shown when the reviews have come, and calls no failed search 
   answers.search = () => Response.json({ detail: "SHEIN 忙" }, { status: 500 });
   await act(async () => finish(Response.json({ synced_count: 0, pending_count: 0 })));
   expect(sent("/search").at(-1)).toMatchObject({ page_num: 1, shelf_status: 0 });
-  expect(screen.getByText("下面仍是上次读取的商品：SHEIN 忙")).toBeTruthy();
+  expect(screen.getByText("下面仍是上次读取的内容：SHEIN 忙")).toBeTruthy();
   expect(screen.queryByText("商品与审核状态已刷新")).toBeNull();
 });
 

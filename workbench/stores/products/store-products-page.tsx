@@ -13,7 +13,6 @@ import { PageHeader } from "../../shared/page/page-header";
 import { EmptyState } from "../../shared/page/state-view";
 import { TablePageCard } from "../../shared/page/table-page";
 import { tablePagination } from "../../shared/table";
-import { StaleListAlert } from "../stale-list-alert";
 import { ImageGroupEditor } from "./image-group-editor";
 import { PriceEditor } from "./price-editor";
 import { storeProductColumns } from "./store-product-columns";
@@ -75,9 +74,6 @@ export default function SheinStoreProductsPage() {
             </Button>
           }
         />
-        {list.failure && products.items.length > 0 && (
-          <StaleListAlert what="商品" failure={list.failure} onRetry={() => void list.reload()} />
-        )}
         <DataTable<StoreProductSummary>
           className="shein-store-products"
           rowKey="spu_name"
