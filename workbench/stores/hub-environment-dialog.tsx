@@ -10,7 +10,6 @@ import { LockedModal } from "../shared/page/locked-modal";
 import { EmptyState } from "../shared/page/state-view";
 import { tablePagination } from "../shared/table";
 import { browserDescription, QNTA_PROVIDER, type EnvironmentChoice } from "./hub-environment-model";
-import { StaleListAlert } from "./stale-list-alert";
 import { useHubEnvironments } from "./use-hub-environments";
 import { ZhanfuAssistantButton } from "./zhanfu-assistant-button";
 import "./hub-environment.css";
@@ -141,9 +140,6 @@ export function HubEnvironmentDialog({ store, onChanged, onClose }: Props) {
               <Button onClick={environments.refresh}>{query.choice === "chrome" ? "检测 Chrome / Edge" : "刷新环境"}</Button>
             </span>
           </div>
-          {environments.failure && page.items.length > 0 && (
-            <StaleListAlert what="环境" failure={environments.failure} onRetry={environments.refresh} />
-          )}
           <DataTable<HubEnvironment>
             size="small"
             tableLayout="fixed"
