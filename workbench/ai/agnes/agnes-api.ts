@@ -3,10 +3,20 @@ import { get, request } from "../../core-api/client";
 
 const SETUP = "/api/ai-redesign/model-setup";
 
-export const getAgnesSetup = () => get<AgnesSetup>(SETUP, { revision: 0 });
+const SHAPE = {
+  revision: 0,
+  selected: { region: "cn", mode: "free" },
+  key_states: {},
+  regions: {},
+  profiles: { free: {}, tokenplan: {}, agentplan: {}, rates: {} },
+  agent_tiers: {},
+  summary: {},
+} as const;
+
+export const getAgnesSetup = () => get<AgnesSetup>(SETUP, SHAPE);
 
 export const saveAgnesSetup = (order: AgnesSetupOrder) =>
-  request<{ settings: AgnesSetup; text_verified: boolean }>(SETUP, "PUT", order);
+  request<{ settings: AgnesSetup; text_verified: boolean }>(SETUP, "PUT", order, { shape: { settings: SHAPE } });
 
 export const testAgnesImage = (revision: number) =>
   request<{ image_verified: boolean; width: number; height: number }>(`${SETUP}/validate-image`, "POST", { revision, confirmed: true });

@@ -1,6 +1,6 @@
 import type { RedesignInstruction } from "../../../contracts/core/redesign";
 import { getInstruction, saveInstruction, saveInstructionDraft } from "../../core-api/redesign";
-import { EMPTY_INSTRUCTION, editInstruction, isSameActive, isSameDraft, openInstruction, type TextsPerMode } from "./instruction-rules";
+import { EMPTY_INSTRUCTION, editInstruction, isSameActive, isSameDraft, openInstruction, wholeInstruction, type TextsPerMode } from "./instruction-rules";
 import { changes } from "./signals";
 import { errorText } from "./use-data";
 
@@ -48,7 +48,7 @@ export function createInstructionEditor(address: string, preferDraft: boolean) {
       try {
         const answer = await getInstruction(address);
         typed = {};
-        set({ server: { ...EMPTY_INSTRUCTION, ...answer }, value: openInstruction(answer, preferDraft), draftStatus: DRAFT_KEPT });
+        set({ server: wholeInstruction(answer), value: openInstruction(answer, preferDraft), draftStatus: DRAFT_KEPT });
       } catch (error) {
         set({ error: errorText(error) });
       }
@@ -81,7 +81,7 @@ export function createInstructionEditor(address: string, preferDraft: boolean) {
       try {
         const { custom_instruction, custom_negative_instruction } = value;
         const answer = await saveInstructionDraft(address, { revision: server.revision, custom_instruction, custom_negative_instruction });
-        const kept = { ...EMPTY_INSTRUCTION, ...answer };
+        const kept = wholeInstruction(answer);
         set({
           server: kept,
           value: { ...state.value, revision: kept.revision, history: kept.history },
@@ -103,7 +103,7 @@ export function createInstructionEditor(address: string, preferDraft: boolean) {
       const active = { revision, mode, instruction, negative_instruction, custom_instruction, custom_negative_instruction };
       try {
         const answer = await saveInstruction(address, active);
-        const server = { ...EMPTY_INSTRUCTION, ...answer };
+        const server = wholeInstruction(answer);
         set({ server, value: { ...state.value, ...server }, draftStatus: "当前指令已保存", error: "" });
       } catch (error) {
         set({ error: errorText(error) });

@@ -24,6 +24,12 @@ export const EMPTY_INSTRUCTION: RedesignInstruction = {
   history: [],
 };
 
+/** The Core may leave fields out. */
+export const wholeInstruction = (record: Partial<RedesignInstruction>): RedesignInstruction => ({
+  ...EMPTY_INSTRUCTION,
+  ...Object.fromEntries(Object.entries(record).filter(([, value]) => value !== null)),
+});
+
 type Texts = Pick<RedesignInstruction, "instruction" | "negative_instruction">;
 
 /** What was typed in each mode since the record was read; only the custom texts have a place in the Core. */
@@ -57,7 +63,7 @@ export function editInstruction(
 
 /** The record as an editor opens on it. */
 export function openInstruction(record: Partial<RedesignInstruction>, preferDraft: boolean): RedesignInstruction {
-  const value = { ...EMPTY_INSTRUCTION, ...record };
+  const value = wholeInstruction(record);
   if (!preferDraft || value.mode !== "custom") return value;
   return {
     ...value,
