@@ -1,6 +1,7 @@
 import { Button, Modal } from "antd";
 import type { NegotiationRow } from "../../../contracts/core/price-negotiation";
-import { LoadingState } from "../../shared/page/state-view";
+import { bringIntoView } from "../../shared/bring-into-view";
+import { ErrorState, LoadingState } from "../../shared/page/state-view";
 import { SkuTable } from "./submit/negotiation-price-cells";
 import { stateNames, statusNames, typeNames } from "./rules/negotiation-texts";
 import { canOperate, canRequote, type NegotiationResult } from "./rules/price-negotiation-model";
@@ -22,7 +23,6 @@ interface Props {
 
 export function NegotiationDetailDialog({ detail, hidden, pageError, busy, locked, ...actions }: Props) {
   const { row, loading } = detail;
-  const error = detail.error || pageError;
   const close = () => {
     if (!locked) detail.close();
   };
@@ -42,9 +42,10 @@ export function NegotiationDetailDialog({ detail, hidden, pageError, busy, locke
       }
     >
       {loading && <LoadingState text="正在读取该店铺的议价单…" />}
-      {error && (
-        <p className="order-problem" role="alert">
-          {error}
+      {detail.error && <ErrorState message={detail.error} onRetry={detail.retry} />}
+      {pageError && (
+        <p key={pageError} ref={bringIntoView} className="order-problem" role="alert">
+          {pageError}
         </p>
       )}
       {row && <Detail row={row} locked={locked} {...actions} />}

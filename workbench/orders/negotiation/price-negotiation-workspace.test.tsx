@@ -66,7 +66,7 @@ async function openPage() {
 const buttons = (caption: string) => [...document.querySelectorAll("button")].filter((button) => button.textContent === caption);
 const button = (caption: string) => vi.waitFor(() => {
   const [found] = buttons(caption);
-  if (!found || found.disabled) throw new Error(`No enabled button "${caption}"`);
+  if (!found || found.disabled || found.classList.contains("ant-btn-loading")) throw new Error(`No enabled button "${caption}"`);
   return found;
 });
 const click = async (caption: string) => fireEvent.click(await button(caption));

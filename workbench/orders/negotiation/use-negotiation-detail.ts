@@ -6,6 +6,7 @@ import { failure, statusNames } from "./rules/negotiation-texts";
 
 export function useNegotiationDetail() {
   const [isOpen, setOpen] = useState(false);
+  const [chosen, setChosen] = useState<NegotiationRow>();
   const [row, setRow] = useState<NegotiationRow>();
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState("");
@@ -14,6 +15,7 @@ export function useNegotiationDetail() {
   const open = async (chosen: NegotiationRow) => {
     const ticket = requests.begin();
     setOpen(true);
+    setChosen(chosen);
     setRow(undefined);
     setError("");
     setLoading(true);
@@ -45,5 +47,9 @@ export function useNegotiationDetail() {
       return { ...shown, status, operation: { state, attempt_id, message } };
     });
 
-  return { isOpen, row, loading, error, open, close, takeOutcome };
+  const retry = () => {
+    if (chosen) void open(chosen);
+  };
+
+  return { isOpen, row, loading, error, open, retry, close, takeOutcome };
 }

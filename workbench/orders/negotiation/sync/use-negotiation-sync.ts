@@ -45,13 +45,20 @@ export function useNegotiationSync({ run, showError, showNotice, dropLoading }: 
         dropLoading();
         tellStop();
       } catch (error) {
-        if (isCurrent()) showError(`同步未完成：${failure(error)}`);
+        if (!isCurrent()) return;
+        showNotice("");
+        showError(`同步未完成：${failure(error)}`);
       } finally {
         clearTimeout(timer);
         job.current = undefined;
         setRunning(false);
+        setProgress((stores) => stores.map(ended));
       }
     });
 
   return { progress, running, sync, stop: () => stop("cancelled") };
 }
+
+/** A store whose answer nobody waits for any more is not being read. */
+const ended = (store: NegotiationStoreSync): NegotiationStoreSync =>
+  store.sync.state === "running" ? { ...store, sync: { ...store.sync, state: "incomplete" } } : store;
