@@ -1,9 +1,10 @@
 import { ArrowLeftOutlined, DownOutlined, UpOutlined } from "@ant-design/icons";
 import { Button, DatePicker, Input, Select, Space } from "antd";
-import dayjs from "dayjs";
-import { useState } from "react";
+import dayjs, { type Dayjs } from "dayjs";
+import { useState, type ReactNode } from "react";
 import { useNavigate } from "react-router-dom";
-import type { StoreProductFilters } from "./store-product-query";
+import { categoriesNote, codesNote, timeRangeNote, type StoreProductFilters } from "./store-product-query";
+import "../../shared/number-field.css";
 
 const CODE_TYPES: { value: StoreProductFilters["codeType"]; label: string }[] = [
   { value: "skc", label: "SKC 编码" },
@@ -29,46 +30,51 @@ export function StoreProductFilterPanel({ filters, onChange, onSearch, onReset, 
   return (
     <div className={`shein-store-product-filter-panel ${isExpanded ? "is-expanded" : ""}`.trim()}>
       <div className="shein-store-product-filter-grid">
-        <Space.Compact className="shein-store-product-filter-control">
-          <Select
-            className="shein-store-product-filter-select"
-            aria-label="编码类型"
-            value={filters.codeType}
-            options={CODE_TYPES}
-            onChange={(codeType) => onChange({ codeType })}
-          />
+        <FilterControl note={codesNote(filters.codes)}>
+          <Space.Compact block>
+            <Select
+              className="shein-store-product-filter-select"
+              aria-label="编码类型"
+              value={filters.codeType}
+              options={CODE_TYPES}
+              onChange={(codeType) => onChange({ codeType })}
+            />
+            <Input
+              allowClear
+              placeholder="输入编码，多个用逗号分隔"
+              value={filters.codes}
+              onChange={({ target }) => onChange({ codes: target.value })}
+              onPressEnter={onSearch}
+            />
+          </Space.Compact>
+        </FilterControl>
+        <FilterControl note={codesNote(filters.supplierCodes)}>
+          <Space.Compact block>
+            <Select
+              className="shein-store-product-filter-select"
+              aria-label="货号类型"
+              value={filters.supplierCodeType}
+              options={SUPPLIER_CODE_TYPES}
+              onChange={(supplierCodeType) => onChange({ supplierCodeType })}
+            />
+            <Input
+              allowClear
+              placeholder="输入货号，多个用逗号分隔"
+              value={filters.supplierCodes}
+              onChange={({ target }) => onChange({ supplierCodes: target.value })}
+              onPressEnter={onSearch}
+            />
+          </Space.Compact>
+        </FilterControl>
+        <FilterControl note={categoriesNote(filters.categories)}>
           <Input
             allowClear
-            placeholder="输入编码，多个用逗号分隔"
-            value={filters.codes}
-            onChange={({ target }) => onChange({ codes: target.value })}
+            placeholder="类目 ID，多个用逗号分隔"
+            value={filters.categories}
+            onChange={({ target }) => onChange({ categories: target.value })}
             onPressEnter={onSearch}
           />
-        </Space.Compact>
-        <Space.Compact className="shein-store-product-filter-control">
-          <Select
-            className="shein-store-product-filter-select"
-            aria-label="货号类型"
-            value={filters.supplierCodeType}
-            options={SUPPLIER_CODE_TYPES}
-            onChange={(supplierCodeType) => onChange({ supplierCodeType })}
-          />
-          <Input
-            allowClear
-            placeholder="输入货号，多个用逗号分隔"
-            value={filters.supplierCodes}
-            onChange={({ target }) => onChange({ supplierCodes: target.value })}
-            onPressEnter={onSearch}
-          />
-        </Space.Compact>
-        <Input
-          className="shein-store-product-filter-control"
-          allowClear
-          placeholder="类目 ID，多个用逗号分隔"
-          value={filters.categories}
-          onChange={({ target }) => onChange({ categories: target.value })}
-          onPressEnter={onSearch}
-        />
+        </FilterControl>
         {isExpanded && (
           <>
             <TimeRange caption="发布时间" value={filters.published} onChange={(published) => onChange({ published })} />
@@ -93,8 +99,13 @@ export function StoreProductFilterPanel({ filters, onChange, onSearch, onReset, 
   );
 }
 
-/** A day chosen as the end counts whole. */
-const WHOLE_DAYS = [dayjs().startOf("day"), dayjs().endOf("day")];
+/** `note` says what of the control the search leaves out. */
+const FilterControl = ({ note, children }: { note: string; children: ReactNode }) => (
+  <div className="shein-store-product-filter-control">
+    {children}
+    {note && <div className="number-field-problem" role="status">{note}</div>}
+  </div>
+);
 
 interface TimeRangeProps {
   caption: string;
@@ -102,21 +113,35 @@ interface TimeRangeProps {
   onChange: (range: StoreProductFilters["published"]) => void;
 }
 
+/** Two fields of their own: the kit's range holds on to the next click until both its ends are chosen. */
 function TimeRange({ caption, value, onChange }: TimeRangeProps) {
-  const isHalf = value?.filter(Boolean).length === 1;
+  const [start, end] = value;
   return (
-    <DatePicker.RangePicker
-      className="shein-store-product-filter-control"
-      // Going on to another field keeps what was chosen, also without the panel's own button.
-      needConfirm={false}
-      allowEmpty={[true, true]}
-      showTime={{ format: "HH:mm", defaultOpenValue: WHOLE_DAYS }}
-      format="YYYY-MM-DD HH:mm"
-      placeholder={[`${caption}开始`, `${caption}结束`]}
-      // A range with one end filters nothing yet.
-      status={isHalf ? "warning" : ""}
-      value={value}
-      onChange={onChange}
-    />
+    <FilterControl note={timeRangeNote(value)}>
+      <Space.Compact block>
+        <TimeField placeholder={`${caption}开始`} value={start} timeOfDay={dayjs().startOf("day")} onChange={(time) => onChange([time, end])} />
+        <TimeField placeholder={`${caption}结束`} value={end} timeOfDay={dayjs().endOf("day")} onChange={(time) => onChange([start, time])} />
+      </Space.Compact>
+    </FilterControl>
   );
 }
+
+interface TimeFieldProps {
+  placeholder: string;
+  value: Dayjs | null;
+  /** What a chosen day begins with: an end counts whole. */
+  timeOfDay: Dayjs;
+  onChange: (time: Dayjs | null) => void;
+}
+
+const TimeField = ({ timeOfDay, ...field }: TimeFieldProps) => (
+  <DatePicker
+    {...field}
+    aria-label={field.placeholder}
+    showTime={{ format: "HH:mm", defaultOpenValue: timeOfDay }}
+    showNow={false}
+    format="YYYY-MM-DD HH:mm"
+    // Going on to another field keeps what was chosen, also without the panel's own button.
+    needConfirm={false}
+  />
+);

@@ -1,9 +1,10 @@
 import type { Dayjs } from "dayjs";
+import { readNumber } from "../../../contracts/checks/number-text";
 import type { StoreProductQuery } from "../../../contracts/core/store-products";
 
 export type ShelfFilter = "all" | 0 | 1;
 
-type DateRange = [Dayjs | null, Dayjs | null] | null;
+type DateRange = [Dayjs | null, Dayjs | null];
 
 export interface StoreProductFilters {
   codeType: "skc" | "spu" | "sku";
@@ -21,8 +22,8 @@ export const EMPTY_FILTERS: StoreProductFilters = {
   supplierCodeType: "skc_supplier",
   supplierCodes: "",
   categories: "",
-  published: null,
-  updated: null,
+  published: [null, null],
+  updated: [null, null],
 };
 
 const CODE_FIELDS = { spu: "spu_name_list", skc: "skc_name_list", sku: "sku_code_list" } as const;
@@ -31,9 +32,32 @@ const SUPPLIER_CODE_FIELDS = { skc_supplier: "skc_supplier_code_list", supplier_
 /** SHEIN takes ten codes in one search. */
 const MAX_CODES = 10;
 
-export function parseCodeList(text: string): string[] {
+function splitCodes(text: string): string[] {
   const codes = text.split(/[\r\n,，]+/).map((code) => code.trim());
-  return [...new Set(codes)].filter(Boolean).slice(0, MAX_CODES);
+  return [...new Set(codes)].filter(Boolean);
+}
+
+export const parseCodeList = (text: string): string[] => splitCodes(text).slice(0, MAX_CODES);
+
+function readCategory(text: string): number | undefined {
+  const id = readNumber(text);
+  return id && id > 0 && Number.isInteger(id) ? id : undefined;
+}
+
+/** What of a field the search leaves out, as a sentence for the seller, or "". */
+export function codesNote(text: string): string {
+  const extra = splitCodes(text).length - MAX_CODES;
+  return extra > 0 ? `一次最多搜索 ${MAX_CODES} 个，最后 ${extra} 个不参与搜索` : "";
+}
+
+export function categoriesNote(text: string): string {
+  const unread = splitCodes(text).filter((code) => !readCategory(code));
+  return unread.length ? `类目 ID 只能是数字，“${unread.join("、")}”不参与搜索` : codesNote(text);
+}
+
+export function timeRangeNote([start, end]: [Dayjs | null, Dayjs | null]): string {
+  if (start && end) return end.isBefore(start) ? "结束时间早于开始时间，不按这个时间筛选" : "";
+  return start || end ? `选择${start ? "结束" : "开始"}时间后才会按这个时间筛选` : "";
 }
 
 export function buildStoreProductQuery(
@@ -42,7 +66,7 @@ export function buildStoreProductQuery(
 ): StoreProductQuery {
   const codes = parseCodeList(filters.codes);
   const supplierCodes = parseCodeList(filters.supplierCodes);
-  const categories = parseCodeList(filters.categories).map(Number).filter((id) => Number.isInteger(id) && id > 0);
+  const categories = parseCodeList(filters.categories).flatMap((code) => readCategory(code) ?? []);
   return {
     page_num: page,
     page_size: pageSize,
@@ -57,8 +81,8 @@ export function buildStoreProductQuery(
 }
 
 function timeRange(field: "create_time" | "update_time", range: DateRange): Partial<StoreProductQuery> {
-  const [start, end] = range ?? [];
-  if (!start || !end) return {};
+  const [start, end] = range;
+  if (!start || !end || timeRangeNote(range)) return {};
   const pattern = "YYYY-MM-DD HH:mm:ss";
   return { [`${field}_start`]: start.format(pattern), [`${field}_end`]: end.format(pattern) };
 }

@@ -5,7 +5,7 @@ import { appendImage, buildImageGroupEdit, deleteImage, imageGroupFault, moveIma
 import { collectPriceChanges, currentPrice, priceFault, priceRowKey, roundPrice, skcRowSpans } from "./price-rules";
 import { defaultSiteGroup, makeSellingUpdate, retailRowKey, sellingRows, type SellingRow } from "./retail-prices";
 import { formatPriceRange } from "./store-product-columns";
-import { buildStoreProductQuery, EMPTY_FILTERS, parseCodeList } from "./store-product-query";
+import { buildStoreProductQuery, codesNote, EMPTY_FILTERS, parseCodeList } from "./store-product-query";
 
 it("searches for what the form says and leaves out what it leaves open", () => {
   const place = { page: 2, pageSize: 50, shelf: "all" as const, language: "es" };
@@ -19,7 +19,12 @@ it("searches for what the form says and leaves out what it leaves open", () => {
     page_num: 2, page_size: 50, language_list: ["es"], shelf_status: 0, spu_name_list: ["A1", "A2", "A3"], category_ids: [12, 7],
     create_time_start: "2026-01-05 08:00:00", create_time_end: "2026-01-05 09:00:00",
   });
-  expect(parseCodeList(Array.from({ length: 11 }, (_, index) => `C${index}`).join(","))).toHaveLength(10);
+  const eleven = Array.from({ length: 11 }, (_, index) => `C${index}`).join(",");
+  expect(parseCodeList(eleven)).toHaveLength(10);
+  expect(codesNote(eleven)).toContain("最后 1 个不参与搜索");
+  expect(buildStoreProductQuery({ ...EMPTY_FILTERS, categories: "１７４５", published: [day, day.subtract(1, "day")] }, place)).toEqual({
+    page_num: 2, page_size: 50, language_list: ["es"], category_ids: [1745],
+  });
 });
 
 test.each([
