@@ -99,6 +99,8 @@ test("labels that SHEIN has issued arrive although the order can't be read again
   const { attempt_id } = await act<Answer>(open, "preview", { ...reference(order), action: "label", package_nos: [`PK${order.order_no.slice(3)}-1`] });
   loseNext(open, "query_order_detail", "request");
   expect(await act(open, "execute", { attempt_id, confirmed: true })).toMatchObject({ status: "succeeded", labels: { length: 1 }, result: { refresh_notice: expect.any(String) } });
+  // Their first answer may have been lost on the way to the page.
+  expect(await act(open, "execute", { attempt_id, confirmed: true })).toMatchObject({ status: "succeeded", labels: { length: 1 } });
 });
 
 test("each way of fulfilment leads to a dispatched order", async () => {

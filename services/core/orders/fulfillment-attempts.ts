@@ -55,10 +55,11 @@ export function createAttempts(core: Core) {
   const send = (store: StoreCredential, attempt: FulfillmentAttempt) =>
     sendWrite(core, writeOf(store, attempt), () => storeCommand<Record<string, unknown>>(core, store, OPERATIONS[attempt.action], attempt.payload, attempt.id));
 
-  /** Sends the attempt once. Whoever asks again learns how it stands. */
+  /** Sends the attempt once. Whoever asks again learns how it stands; labels come from the record of the first request. */
   async function execute(id: string): Promise<ExecutionReply> {
     const attempt = found(attempts.get(id), "操作已失效，请重新预览");
-    if (attempt.status !== "prepared") return answerOf(attempt);
+    const hasLabels = attempt.action === "label" && attempt.status === "succeeded";
+    if (attempt.status !== "prepared" && !hasLabels) return answerOf(attempt);
     const store = findStore(core, attempt.credential_id);
     const sent = save(attempt, { status: "processing" });
     const outcome = await send(store, sent);
@@ -71,7 +72,7 @@ export function createAttempts(core: Core) {
         return answerOf(save(sent, { status: "failed", error: outcome.error.detail }));
       default:
         // What never left may be sent again as it is.
-        save(attempt, { status: "prepared" });
+        attempts.put(attempt);
         throw outcome.error;
     }
   }
