@@ -34,11 +34,7 @@ export function GlobalInstructionDialog({ onClose }: { onClose: () => void }) {
       <div className="air-dialog">
         <p className="air-hint">仅用于商品库批量 AI 改图。关闭只保留本范围自定义草稿；点击保存后才更新全局运行指令。</p>
         <ErrorBox message={error} onRetry={reload} />
-        {loading && !server ? (
-          <p className="air-hint">正在读取全局指令…</p>
-        ) : (
-          <ModeFields editor={editor} busy={busy} />
-        )}
+        {server ? <ModeFields editor={editor} busy={busy} /> : loading && <p className="air-hint">正在读取全局指令…</p>}
       </div>
     </LockedModal>
   );

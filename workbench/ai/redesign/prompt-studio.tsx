@@ -28,8 +28,8 @@ export function ImagePromptStudio() {
           <ProviderBadge />
         </header>
         <ErrorBox message={error} onRetry={reload} />
-        {loading && !server ? (
-          <p className="air-hint">正在读取全局指令与草稿…</p>
+        {!server ? (
+          loading && <p className="air-hint">正在读取全局指令与草稿…</p>
         ) : (
           <>
             <ModeFields editor={editor} busy={busy} />
@@ -41,7 +41,7 @@ export function ImagePromptStudio() {
             </p>
             <footer className="air-footer">
               <span className="muted-text">
-                {`${activeDirty ? "运行指令尚未保存" : "当前运行指令已保存"} · 版本 ${server?.revision ?? 0}`}
+                {`${activeDirty ? "运行指令尚未保存" : "当前运行指令已保存"} · 版本 ${server.revision}`}
               </span>
               <Button type="primary" loading={busy} disabled={loading || !isInstructionComplete(value)} onClick={save}>
                 保存全局指令
