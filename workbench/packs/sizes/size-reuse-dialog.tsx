@@ -89,7 +89,7 @@ export function SizeReuseDialog({ onClose, ...target }: Props) {
                 我已核对这些 SKC 确实仅颜色不同，确认可按相同尺码共用上述商品测量值。
               </Checkbox>
             )}
-            {!preview.changes.length && !preview.uncovered.length && !preview.conflicts.length && (
+            {preview.donors.length > 0 && !preview.changes.length && !preview.uncovered.length && !preview.conflicts.length && (
               <div className="psr-success">原始测量资料已齐全，无需重复补齐。发布时仍需按目标类目生成并校验尺寸表。</div>
             )}
             <p className="psr-note">
