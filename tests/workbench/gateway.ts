@@ -24,7 +24,9 @@ test("publishes products and reads orders over the real way", async () => {
   const listed = async () => (await call<StoreProductPage>("POST", "/api/shein/stores/store-us-1/products/search", { page_num: 1, page_size: 10, language_list: ["en"] })).total;
   const before = await listed();
   const { items } = await call<{ items: Product[] }>("GET", "/api/products?target_market=US&page_size=100");
-  const product_ids = items.filter((product) => product.workflow_status === "采集成功").slice(0, 2).map((product) => product.id).sort();
+  // One sample has no SKU, and so nothing to publish.
+  const ready = items.filter(({ workflow_status, title }) => workflow_status === "采集成功" && !title.endsWith("单款现货"));
+  const product_ids = ready.slice(0, 2).map((product) => product.id).sort();
   const order = {
     request_id: crypto.randomUUID(), product_ids, store_credential_ids: ["store-us-1"], mode: "normal", publish_inventory_rule: "custom",
     minimum_source_stock: 1, publish_inventory: 20, publish_price_multiplier: 1.5, confirm_live_submit: true,
