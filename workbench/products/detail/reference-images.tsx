@@ -23,7 +23,7 @@ export function ReferenceImages({ product, references, onUploaded }: Props) {
       return asset;
     } catch (error) {
       console.error("A reference picture could not be uploaded", error);
-      message.error("参考图上传失败");
+      message.error(`参考图上传失败：${file.name}`);
       throw error;
     }
   };
