@@ -110,13 +110,16 @@ it("takes a store of the account in once its mode is chosen", async () => {
   expect(shown()).toEqual(["71", "72"]);
 });
 
-it("synchronises once at a time, and never calls a reported problem a success", async () => {
+it("synchronises once at a time, again after a removal meanwhile, and never calls a reported problem a success", async () => {
   await open();
   let finish = (_reply: Response) => {};
   answers["POST /api/shein/cloud-bindings/sync"] = () => new Promise<Response>((resolve) => (finish = resolve));
   await press("同步账号店铺");
   await act(async () => void window.dispatchEvent(new CustomEvent("ai-store-binding-removed", { detail: { externalStoreId: "71" } })));
   expect(requests("POST", "/sync")).toHaveLength(1);
+  await act(async () => finish(Response.json({ stores: [binding("71"), binding("72")] })));
+  expect(requests("POST", "/sync")).toHaveLength(2);
+  expect(screen.queryByText("账号店铺已同步")).toBeNull();
   await act(async () => finish(Response.json({ stores: [binding("71")], error: "账号服务暂不可用" })));
   expect(screen.getByRole("alert").textContent).toBe("账号服务暂不可用");
   expect(screen.queryByText("账号店铺已同步")).toBeNull();

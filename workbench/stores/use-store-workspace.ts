@@ -19,7 +19,7 @@ export function useStoreWorkspace(onSynced: () => Promise<void>) {
   const [syncError, setSyncError] = useState("");
   const [notice, setNotice] = useState("");
   const mounted = useRef(false);
-  const syncing = useRef(false);
+  const syncing = useRef<Promise<void>>(undefined);
   const requests = useLatestRequestController();
   const latestOnSynced = useRef(onSynced);
   useEffect(() => {
@@ -56,9 +56,7 @@ export function useStoreWorkspace(onSynced: () => Promise<void>) {
     return follow();
   };
 
-  const sync = useCallback(async (confirmation?: StoreModeConfirmation) => {
-    if (syncing.current) return;
-    syncing.current = true;
+  const exchange = useCallback(async (confirmation?: StoreModeConfirmation) => {
     requests.cancel();
     setLoading(false);
     setBusy(true);
@@ -77,10 +75,12 @@ export function useStoreWorkspace(onSynced: () => Promise<void>) {
       console.warn("The account's stores could not be synchronised", failure);
       setSyncError("暂时无法确认同步结果，请刷新核对；不会自动重复提交接入操作。");
     } finally {
-      syncing.current = false;
+      syncing.current = undefined;
       if (mounted.current) setBusy(false);
     }
   }, [requests]);
+
+  const sync = useCallback((confirmation?: StoreModeConfirmation) => (syncing.current ??= exchange(confirmation)), [exchange]);
 
   useEffect(() => {
     mounted.current = true;
@@ -89,8 +89,11 @@ export function useStoreWorkspace(onSynced: () => Promise<void>) {
       void follow();
       void latestOnSynced.current();
     };
-    const onUnbound = (event: Event) => {
-      if (externalStoreId((event as CustomEvent).detail)) void sync();
+    const onUnbound = async (event: Event) => {
+      if (!externalStoreId((event as CustomEvent).detail)) return;
+      // A sync begun before the removal may still bring the store back.
+      await syncing.current;
+      if (mounted.current) void sync();
     };
     window.addEventListener(STORE_AUTHORIZED_EVENT, onAuthorized);
     window.addEventListener(STORE_UNBOUND_EVENT, onUnbound);
