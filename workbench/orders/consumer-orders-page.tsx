@@ -12,7 +12,7 @@ import { OrderFilterForm } from "./list/order-filters";
 import { failure } from "./shared/order-format";
 import { OrderFulfillmentButton, OrderReviewBatchButton } from "./fulfillment/order-fulfillment-ui";
 import { OrderImagePreview } from "./board/order-image-preview";
-import { FloatingMessages, type Notice } from "./shared/floating-messages";
+import { PageMessages, type Notice } from "./shared/page-messages";
 import { OrderNoteDialog, type NoteEditing } from "./list/order-note-dialog";
 import { OrderNotificationSettings } from "./alerts/order-notification-settings";
 import { OrderUpdateBanner } from "./list/order-update-banner";
@@ -121,6 +121,14 @@ export function ConsumerOrderManagementPage() {
           </>
         }
       />
+      {list.hasBackgroundUpdate && <OrderUpdateBanner canRefresh={!loading && !editing} onRefresh={() => void list.loadPage(1)} />}
+      <PageMessages
+        error={error || list.error}
+        notice={notice}
+        isQuiet={!error && list.isBackgroundError}
+        onCloseError={error ? () => setError("") : list.closeError}
+        onCloseNotice={() => setNotice("")}
+      />
       <OrderMetrics summary={list.summary} />
 
       <section className="table-page-card order-card">
@@ -192,7 +200,7 @@ export function ConsumerOrderManagementPage() {
           selected={list.selected}
           setSelected={list.setSelected}
           loading={loading}
-          failed={list.failed}
+          onRetry={list.failed ? list.reload : undefined}
           onDetail={detail.open}
           {...boardActions}
         />
@@ -235,15 +243,6 @@ export function ConsumerOrderManagementPage() {
         />
       )}
       <OrderImagePreview url={preview} onClose={() => setPreview("")} />
-
-      <FloatingMessages
-        error={error || list.error}
-        notice={notice}
-        onCloseError={error ? () => setError("") : list.closeError}
-        onCloseNotice={() => setNotice("")}
-      >
-        {list.hasBackgroundUpdate && <OrderUpdateBanner canRefresh={!loading && !editing} onRefresh={() => void list.loadPage(1)} />}
-      </FloatingMessages>
     </div>
   );
 }

@@ -125,9 +125,11 @@ it("shows only the answer to the latest query", async () => {
 
 it("empties the page when the seller's own load fails, and keeps it when a background load does", async () => {
   await openOrders();
+  const jump = vi.spyOn(Element.prototype, "scrollIntoView").mockClear();
   answerList = async () => json({ detail: "订单库正忙" }, 503);
   await announceOrders();
   await screen.findByText("订单库正忙");
+  expect(jump).not.toHaveBeenCalled();
   expect([screen.queryByText("商品 A1"), screen.queryByText(bannerText)]).not.toContain(null);
   expect(listRequests()).toHaveLength(2);
   click("刷新");
@@ -138,8 +140,10 @@ it("empties the page when the seller's own load fails, and keeps it when a backg
 
 it("keeps the reason of a failed action while orders are read in the background", async () => {
   await openOrders();
+  const jump = vi.spyOn(Element.prototype, "scrollIntoView").mockClear();
   click("导出筛选结果");
   await screen.findByText("磁盘空间不足");
+  expect(jump).toHaveBeenCalled();
   listed = [order("A3")];
   await announceOrders();
   await screen.findByText("商品 A3");

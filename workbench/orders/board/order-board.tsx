@@ -13,15 +13,15 @@ interface Props extends OrderActions {
   selected: readonly string[];
   setSelected: Dispatch<SetStateAction<string[]>>;
   loading: boolean;
-  /** The orders could not be read, so an empty page says nothing about them. */
-  failed?: boolean;
+  /** Given when the orders could not be read, so that an empty page says nothing about them. */
+  onRetry?: (() => void) | undefined;
 }
 
 const HEADS = ["商品信息", "订单信息", "采购信息", "物流信息", "仓库信息", "操作"];
 const CLOCK_MS = 60_000;
 
 /** One page of orders, with one row per order line. */
-export const OrderBoard = memo(function OrderBoard({ orders, selected, setSelected, loading, failed, ...actions }: Props) {
+export const OrderBoard = memo(function OrderBoard({ orders, selected, setSelected, loading, onRetry, ...actions }: Props) {
   const now = useMinuteClock();
   const { items, page, page_size } = orders;
   const keys = items.map(keyOf);
@@ -73,7 +73,7 @@ export const OrderBoard = memo(function OrderBoard({ orders, selected, setSelect
           ));
         })}
       </table>
-      {items.length === 0 && <NoOrders loading={loading} failed={failed} />}
+      {items.length === 0 && <NoOrders loading={loading} onRetry={onRetry} />}
     </div>
   );
 });
@@ -91,9 +91,9 @@ function OddOrder({ order }: { order: OrderRecord }) {
   );
 }
 
-function NoOrders({ loading, failed }: { loading: boolean; failed: boolean | undefined }) {
+function NoOrders({ loading, onRetry }: Pick<Props, "loading" | "onRetry">) {
   if (loading) return <LoadingState text="正在读取订单…" />;
-  if (failed) return <ErrorState message="未能读取订单，请点击“刷新”重试。" />;
+  if (onRetry) return <ErrorState message="未能读取订单。" onRetry={onRetry} />;
   return <EmptyState title="没有符合条件的订单" text="可重置筛选，或选择已授权店铺同步订单。" />;
 }
 

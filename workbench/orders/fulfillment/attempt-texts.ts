@@ -1,5 +1,5 @@
 import type { AttemptReply, AttemptStatus, ExecutionReply, FulfillmentAction } from "../../../contracts/core/order-fulfillment";
-import type { Notice } from "../shared/floating-messages";
+import type { Notice } from "../shared/page-messages";
 
 export const fulfillmentActionLabels: Readonly<Partial<Record<string, string>>> = {
   prepare: "接单并获取地址",

@@ -8,7 +8,7 @@ import { FulfillmentHistory } from "./fulfillment-history";
 import { ShippingSections } from "./fulfillment-sections";
 import { OfficialOrderLabel } from "./official-order-label";
 import type { FulfillmentFocus } from "../shared/order-actions";
-import { noticeText } from "../shared/floating-messages";
+import { noticeText } from "../shared/page-messages";
 import { marketOf } from "../shared/order-records";
 import { useFulfillment } from "./use-fulfillment";
 import "./order-fulfillment.css";

@@ -25,7 +25,7 @@ import {
   type FulfillmentView,
   type PackageMeasures,
 } from "./fulfillment-api";
-import type { Notice } from "../shared/floating-messages";
+import type { Notice } from "../shared/page-messages";
 import { failure } from "../shared/order-format";
 
 /** A plan of the seller's own shipping carries what it was made from: its acceptance is followed by the tracking upload. */

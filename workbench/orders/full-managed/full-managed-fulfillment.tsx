@@ -3,7 +3,7 @@ import { DeliveryHistory } from "./delivery-history";
 import { DeliveryOptionsForm } from "./delivery-options-form";
 import { DeliveryOutcome } from "./delivery-outcome";
 import { DeliveryPreview } from "./delivery-preview";
-import { FloatingMessages } from "../shared/floating-messages";
+import { PageMessages } from "../shared/page-messages";
 import { Field } from "../shared/labelled-field";
 import { useUnsavedInput } from "../../shared/page/unsaved-input";
 import { useDelivery } from "./use-delivery";
@@ -50,11 +50,11 @@ export function FullManagedFulfillmentPanel({ credentialId }: { credentialId: st
           </Button>
         </div>
       </section>
+      <PageMessages error={error} onCloseError={delivery.closeError} />
       {draft.options && <DeliveryOptionsForm delivery={delivery} options={draft.options} />}
       {draft.preview && !locked && <DeliveryPreview delivery={delivery} preview={draft.preview} />}
       <DeliveryOutcome delivery={delivery} />
       <DeliveryHistory delivery={delivery} />
-      <FloatingMessages error={error} onCloseError={delivery.closeError} />
     </div>
   );
 }

@@ -1,5 +1,5 @@
 import type { StoreCredential } from "../../../contracts/core/stores";
-import type { Notice } from "../shared/floating-messages";
+import type { Notice } from "../shared/page-messages";
 import type { OrderSync, OrderSyncResult } from "../shared/order-api";
 
 const NAMED_FAILURES = 3;

@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { OrderFilters, OrderRecord } from "../../../contracts/core/orders";
 import { saveFile } from "../../shared/save-file";
 import { exportAddresses, exportOrders, type AddressExportResult } from "../shared/order-api";
-import type { Notice } from "../shared/floating-messages";
+import type { Notice } from "../shared/page-messages";
 import { failure } from "../shared/order-format";
 import { reference } from "../shared/order-records";
 

@@ -7,6 +7,7 @@ import { failure } from "../shared/order-format";
 import { emptyFilters, keyOf, sameFilters } from "../shared/order-records";
 
 const FIRST_SIZE = 20;
+const NO_PROBLEM = { error: "", isBackgroundError: false };
 const NO_SUMMARY: OrderSummary = { total: 0, counts: {} };
 
 const noOrders = (size: number): OrderListPage => ({ items: [], total: 0, page: 1, page_size: size });
@@ -35,7 +36,7 @@ export function useOrderList({ occupied, onRead }: Options) {
   const [selected, setSelected] = useState<string[]>([]);
   const [loading, setLoading] = useState(true);
   const [failed, setFailed] = useState(false);
-  const [error, setError] = useState("");
+  const [problem, setProblem] = useState(NO_PROBLEM);
   const requests = useLatestRequestController();
 
   const idle = !occupied && selected.length === 0 && sameFilters(edited, applied);
@@ -73,7 +74,7 @@ export function useOrderList({ occupied, onRead }: Options) {
       } catch (cause) {
         if (!ticket.isCurrent()) return;
         if (isUnwelcome()) return defer();
-        setError(failure(cause));
+        setProblem({ error: failure(cause), isBackgroundError: background });
         if (background) return;
         setOrders(noOrders(size));
         setSummary(NO_SUMMARY);
@@ -89,7 +90,7 @@ export function useOrderList({ occupied, onRead }: Options) {
   const load = useCallback(
     (request?: Load) => {
       setLoading(true);
-      setError("");
+      setProblem(NO_PROBLEM);
       if (!request?.background) onRead();
       return read(request);
     },
@@ -118,7 +119,9 @@ export function useOrderList({ occupied, onRead }: Options) {
 
   const apply = (filters: OrderFilters) => {
     const { start_date, end_date } = filters;
-    if (start_date && end_date && start_date > end_date) return setError("开始日期不能晚于结束日期");
+    if (start_date && end_date && start_date > end_date) {
+      return setProblem({ error: "开始日期不能晚于结束日期", isBackgroundError: false });
+    }
     const next = { ...filters, keyword: filters.keyword.trim() };
     setApplied(next);
     setEdited(next);
@@ -145,8 +148,8 @@ export function useOrderList({ occupied, onRead }: Options) {
     loading,
     /** The last load of the seller's own failed, so that no rows does not mean no orders. */
     failed,
-    error,
-    closeError: () => setError(""),
+    ...problem,
+    closeError: () => setProblem(NO_PROBLEM),
     hasBackgroundUpdate: pendingSignal > 0,
     loadPage: useCallback((page: number) => load({ page }), [load]),
     reload: useCallback(() => load({ page: latest.current.page }), [load]),

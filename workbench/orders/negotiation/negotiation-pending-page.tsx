@@ -14,7 +14,7 @@ import { SyncPanel, SyncStorePicker } from "./sync/negotiation-sync-ui";
 import { NegotiationTable } from "./negotiation-table";
 import { failure } from "./rules/negotiation-texts";
 import { NegotiationToolbar } from "./negotiation-toolbar";
-import { FloatingMessages, type Notice } from "../shared/floating-messages";
+import { PageMessages, type Notice } from "../shared/page-messages";
 import { QuoteAssistant } from "./assistant/price-negotiation-assistant";
 import { freezeRows, lowAssessment } from "./rules/price-negotiation-assistant-model";
 import { canOperate, freezeAcceptSelection, MAX_ACCEPT_BATCH, rowKey } from "./rules/price-negotiation-model";
@@ -148,6 +148,12 @@ export function PendingNegotiationPage() {
         }
       />
 
+      <PageMessages
+        error={isDetailShown || assistant ? "" : error}
+        notice={notice}
+        onCloseError={() => setError("")}
+        onCloseNotice={() => setNotice("")}
+      />
       <section className="table-page-card negotiation-card">
         <p className="order-hint">
           半托管与全托管按已授权接口读取待确认新品议价。重报价前核对来源价格、实际供货成本和币种；同意会采用平台金额，拒绝会放弃整单上新。核样议价另行核对。
@@ -256,12 +262,6 @@ export function PendingNegotiationPage() {
         busy={busy}
         onBack={writes.dropPlans}
         onConfirm={() => void writes.execute()}
-      />
-      <FloatingMessages
-        error={isDetailShown || assistant ? "" : error}
-        notice={notice}
-        onCloseError={() => setError("")}
-        onCloseNotice={() => setNotice("")}
       />
     </div>
   );

@@ -4,7 +4,7 @@ import { formatDateTime } from "../../../shared/date-time";
 import { PageHeader } from "../../../shared/page/page-header";
 import { EmptyState, ErrorState, LoadingState } from "../../../shared/page/state-view";
 import { TableTag } from "../../../shared/table-tag";
-import { FloatingMessages } from "../../shared/floating-messages";
+import { PageMessages } from "../../shared/page-messages";
 import { SAMPLE_PAGE_SIZE, type SampleNegotiationPreview } from "./sample-negotiation-api";
 import { SampleNegotiationCard } from "./sample-negotiation-card";
 import { useSampleNegotiations } from "./use-sample-negotiations";
@@ -91,6 +91,12 @@ export function SampleNegotiationPage() {
             </Button>
           </form>
         </div>
+        <PageMessages
+          error={samples.error}
+          notice={samples.notice}
+          onCloseError={() => setError("")}
+          onCloseNotice={() => setNotice("")}
+        />
 
         {preview && (
           <ImportPreview preview={preview} busy={busy} onCancel={samples.cancelImport} onConfirm={() => void samples.confirmImport()} />
@@ -125,12 +131,6 @@ export function SampleNegotiationPage() {
         </nav>
         <p className="order-hint">参考价来自保存的对应规格；币种不同不计算价差。价差未扣除运费、佣金和税费。</p>
       </section>
-      <FloatingMessages
-        error={samples.error}
-        notice={samples.notice}
-        onCloseError={() => setError("")}
-        onCloseNotice={() => setNotice("")}
-      />
     </div>
   );
 }

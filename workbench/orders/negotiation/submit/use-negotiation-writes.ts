@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { NegotiationItem, NegotiationPlan, QuoteRule } from "../../../../contracts/core/price-negotiation";
 import { prepareNegotiations, reconcileNegotiation, submitNegotiations, type ReconcileReply } from "../rules/negotiation-api";
-import type { Notice } from "../../shared/floating-messages";
+import type { Notice } from "../../shared/page-messages";
 import { failure } from "../rules/negotiation-texts";
 import { plansMatchPrices, type LowAssessment, type SkippedNegotiation } from "../rules/price-negotiation-assistant-model";
 import {

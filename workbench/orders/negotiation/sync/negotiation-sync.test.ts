@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import type { NegotiationStoreSync, NegotiationSyncState } from "../../../../contracts/core/price-negotiation";
-import type { Notice } from "../../shared/floating-messages";
+import type { Notice } from "../../shared/page-messages";
 import type { SyncReply } from "../rules/negotiation-api";
 import { readQueues } from "./negotiation-sync";
 

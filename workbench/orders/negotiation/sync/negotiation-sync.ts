@@ -1,5 +1,5 @@
 import type { NegotiationStoreSync, NegotiationSyncState } from "../../../../contracts/core/price-negotiation";
-import type { Notice } from "../../shared/floating-messages";
+import type { Notice } from "../../shared/page-messages";
 import type { SyncReply } from "../rules/negotiation-api";
 
 const MOST_CALLS = 25;

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import type { NegotiationStoreSync } from "../../../../contracts/core/price-negotiation";
-import type { Notice } from "../../shared/floating-messages";
+import type { Notice } from "../../shared/page-messages";
 import { syncNegotiations } from "../rules/negotiation-api";
 import { raceAgainst, readQueues, SYNC_BUDGET_MS, type SyncStore } from "./negotiation-sync";
 import { failure } from "../rules/negotiation-texts";
