@@ -44,6 +44,11 @@ export function MaskEditDialog({ actions, applyPack }: Props) {
     });
   };
 
+  const finish = () => {
+    if (editor.current?.exportMaskDataUrl()) message.warning("未擦除的选区没有保存；需要擦除时请先点击“擦除选中”");
+    actions.closeDialog();
+  };
+
   return (
     <LockedModal
       open={slot !== undefined}
@@ -53,7 +58,7 @@ export function MaskEditDialog({ actions, applyPack }: Props) {
       busy={applying}
       hasChanges={() => Boolean(editor.current?.exportMaskDataUrl())}
       footer={
-        <Button type="primary" disabled={applying} onClick={actions.closeDialog}>
+        <Button type="primary" disabled={applying} onClick={finish}>
           保存
         </Button>
       }

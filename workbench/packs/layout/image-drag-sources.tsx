@@ -70,7 +70,9 @@ function SourceTile({ drag, source, onEnlarge }: TileProps) {
       {...dragProps}
     >
       {url ? (
-        <img src={url} alt={name} draggable={false} loading="lazy" onClick={onEnlarge} />
+        <button type="button" className="image-drag-enlarge" aria-label={`放大 ${name}`} onClick={onEnlarge}>
+          <img src={url} alt={name} draggable={false} loading="lazy" />
+        </button>
       ) : (
         <span className="image-drag-no-preview">原图待准备</span>
       )}
@@ -113,7 +115,7 @@ function SourcePreview({ source, onClose }: { source: ImageLayoutSource; onClose
       }}
     >
       <img src={previewUrl(source.preview_url)} alt={source.title || "采集原图"} onClick={(event) => event.stopPropagation()} />
-      <button type="button" aria-label="关闭原图预览" autoFocus onClick={onClose}>
+      <button type="button" aria-label="关闭原图预览" onClick={onClose}>
         ×
       </button>
     </dialog>

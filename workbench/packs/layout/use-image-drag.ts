@@ -16,8 +16,8 @@ interface Input extends ImageDragContext {
 export type ImageDrag = ReturnType<typeof useImageDrag>;
 
 const INTERACTIVE = "button, a, input, select, textarea, [role='button'], [role='combobox']";
-/** The picture enlarges on a click, yet it is what the seller takes hold of. */
-const HOLD = "[data-image-drag-handle], .image-slot-media";
+/** A picture enlarges on a click, yet it is what the seller takes hold of. */
+const HOLD = "[data-image-drag-handle], .image-slot-media, .image-drag-enlarge";
 
 const isControl = (target: EventTarget | null) =>
   target instanceof Element && target.closest(INTERACTIVE) !== null && !target.closest(HOLD);
