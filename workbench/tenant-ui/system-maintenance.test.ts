@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { DataLocationProgress } from "../../contracts/bridge";
+import "../test-page";
 import { createSystemMaintenance } from "./system-maintenance";
 
 const usage = { data_dir: "D:\\热图\\data", total_bytes: null, sections: [{ key: "db", label: "数据库", bytes: 1536, files: 0 }] };

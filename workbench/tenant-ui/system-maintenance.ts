@@ -1,5 +1,6 @@
 // The settings page's maintenance tab gives way to a block inside the card of the collection settings.
 import type { StorageUsage } from "../../contracts/core/settings";
+import { bringIntoView } from "../shared/bring-into-view";
 import { errorMessageOr } from "../shared/error-message";
 import { exportLogs } from "../shared/export-logs";
 import { formatBytes } from "../shared/format-bytes";
@@ -80,6 +81,8 @@ export function createSystemMaintenance(): () => void {
         updateSystemStatus(errorMessageOr(error, "操作未完成"), true);
       }
       button.removeAttribute("aria-disabled");
+      // The buttons may stand at the window's foot, with the answer below it.
+      bringIntoView(document.querySelector<HTMLElement>(".marvik-system-status"));
     });
     return button;
   }
