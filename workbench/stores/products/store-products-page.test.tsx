@@ -59,6 +59,14 @@ it("reads the page shown when the reviews have come, and calls no failed search 
   expect(screen.queryByText("商品与审核状态已刷新")).toBeNull();
 });
 
+it("shows the last page when there are no longer as many", async () => {
+  await open();
+  answers.search = ({ page_num, page_size }) => Response.json({ items: page_num === 1 ? [product] : [], total: 1, page_num, page_size });
+  await press("2");
+  expect(sent("/search").map(({ page_num }) => page_num)).toEqual([1, 2, 1]);
+  expect(screen.getByText("连衣裙")).toBeTruthy();
+});
+
 it.each([
   ["buyers' prices", "selling", "售价", "批量设置售价", /^保存售价$/],
   ["supply prices", "cost", "价格", "固定价格", /^保 ?存$/],

@@ -31,7 +31,7 @@ export function useStoreProducts(storeId: string, language: string) {
 
   /** Tells whether it went well; a newer load answers for itself. */
   const read = useCallback(
-    (): Promise<boolean> => {
+    function readPage(): Promise<boolean> {
       if (!storeId) return Promise.resolve(true);
       const request = requests.begin();
       const { filters: wanted, shelf: wantedShelf, place } = latest.current;
@@ -40,6 +40,12 @@ export function useStoreProducts(storeId: string, language: string) {
         (page) => {
           if (!request.isCurrent()) return true;
           latest.current.place = { page: page.page_num, pageSize: page.page_size };
+          // Fewer products than before: a changed filter, or some are gone.
+          const lastPage = Math.max(1, Math.ceil(page.total / page.page_size));
+          if (page.page_num > lastPage) {
+            latest.current.place.page = lastPage;
+            return readPage();
+          }
           setProducts(page);
           setFailure("");
           setSelected((spus) => spus.filter((spu) => page.items.some(({ spu_name }) => spu_name === spu)));
