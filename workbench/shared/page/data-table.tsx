@@ -1,5 +1,5 @@
 import { Table, type TableProps } from "antd";
-import { Children, type ComponentProps, type ReactNode } from "react";
+import { Children, type ComponentProps, type ReactElement, type ReactNode } from "react";
 import { RenderGuard } from "./render-guard";
 import { StaleListAlert } from "./stale-list-alert";
 import { EmptyState, ErrorState } from "./state-view";
@@ -10,13 +10,22 @@ const WINDOWED = { body: { row: GuardedRow, wrapper: WindowedRows } };
 
 /** A row that can't be shown leaves the others in place. */
 function GuardedRow({ children, ...row }: ComponentProps<"tr">) {
-  const notice = <td className="ant-table-cell muted-text" colSpan={Children.count(children)}>这条数据不完整，暂时无法显示</td>;
   return (
     <tr {...row}>
-      <RenderGuard fallback={notice}>{children}</RenderGuard>
+      <RenderGuard fallback={<OddRow cells={children as Cell[]} />}>{children}</RenderGuard>
     </tr>
   );
 }
+
+type Cell = ReactElement<{ className?: string }>;
+
+/** The notice runs over the empty cells: a single one across the row would count hidden columns too, and move all others. */
+const OddRow = ({ cells }: { cells: Cell[] }) =>
+  Children.map(cells, ({ props }, index) => (
+    <td className={`ant-table-cell ${props.className ?? ""}`}>
+      {index === 0 && <span className="muted-text table-odd-row">这条数据不完整，暂时无法显示</span>}
+    </td>
+  ));
 
 interface Props<Row> extends TableProps<Row> {
   /** Shown in place of the rows when there are none. */
