@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { FamilyFactory } from "./core";
 import { openTestCore } from "./test-core";
 
@@ -38,4 +38,23 @@ test("a planned step survives a restart and waits while the Core is paused", asy
   expect(await second.call("GET", "/api/bells/count")).toBe(1);
   // Work is under way now, so the data must not be moved.
   await second.call("POST", "/api/settings/data-relocation/quiesce", undefined, 409);
+});
+
+test("a step that fails is done again, so that no task stands still", async () => {
+  let failures = 1;
+  const shaky: FamilyFactory = (core) => {
+    const done = core.store.value("done", 0);
+    core.scheduler.on("shake", () => {
+      done.set(done.get() + 1);
+      if (failures-- > 0) throw new Error("no space");
+    });
+    return { routes: { "GET /api/shakes": () => done.get(), "POST /api/shakes": () => core.scheduler.plan("shake", "", 0) } };
+  };
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const { call, pass } = openTestCore({ shaky });
+  await call("POST", "/api/shakes", undefined, 204);
+  pass(1);
+  expect(await call("GET", "/api/shakes")).toBe(0);
+  pass(10);
+  expect(await call("GET", "/api/shakes")).toBe(1);
 });

@@ -41,11 +41,15 @@ export function createScheduler(store: Store, now: () => number, report: (error:
     }
     const due = steps.all().filter((step) => step.due <= now() && handlers.has(step.kind));
     for (const step of due.sort((a, b) => a.due - b.due)) {
-      steps.remove(step.id);
       try {
-        store.transaction(() => handlers.get(step.kind)?.(step.subject));
+        store.transaction(() => {
+          steps.remove(step.id);
+          handlers.get(step.kind)?.(step.subject);
+        });
       } catch (error) {
+        // Without its next step a task would stand still for good.
         report(error);
+        steps.put({ ...step, due: now() + PAUSE_AFTER_FAILURE_MS });
       }
     }
   }

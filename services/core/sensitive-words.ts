@@ -8,7 +8,7 @@ const LATIN = String.raw`[\p{Script=Latin}\p{N}]`;
 
 /** Finds a word in any letter case. Chinese has no spaces, but "art" is no part of "party". */
 function patternOf(word: string): RegExp {
-  const text = word.replaceAll(/[.*+?^${}()|[\]\\/-]/g, String.raw`\$&`).replaceAll(/\s+/g, String.raw`\s+`);
+  const text = word.replaceAll(/[.*+?^${}()|[\]\\/]/g, String.raw`\$&`).replaceAll(/\s+/g, String.raw`\s+`);
   const isLatin = (character = "") => new RegExp(LATIN, "u").test(character);
   return new RegExp(`${isLatin(word[0]) ? `(?<!${LATIN})` : ""}${text}${isLatin(word.at(-1)) ? `(?!${LATIN})` : ""}`, "giu");
 }

@@ -40,10 +40,11 @@ test.each([
   ["ART print, Nike连衣裙 最好的", "print, 连衣裙 的"],
   ["Free  shipping (best) C++ mug", "mug"],
   ["A-line Nike!", "A-line !"],
+  ["Best-Seller A-line 1/2 [X] mug", "A-line mug"],
   ["NIKE", "NIKE"],
 ])("%s becomes %s", async (title, cleaned) => {
   const { call, pass } = openTestCore();
-  await call("PUT", "/api/title-sensitive/settings", { words: ["art", "free shipping", "(best)", "C++", "最好"], store_credential_id: null });
+  await call("PUT", "/api/title-sensitive/settings", { words: ["art", "free shipping", "(best)", "C++", "best-seller", "1/2 [x]", "最好"], store_credential_id: null });
   const copy = { title, description: "mug\nmug" };
   await call("PATCH", "/api/packs/pack-us-001/copy", copy);
   await call("PUT", "/api/packs/pack-us-001/localizations/US", { ...copy, language: "en", source: "manual" });
