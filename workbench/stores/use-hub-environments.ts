@@ -46,7 +46,9 @@ export function useHubEnvironments(storeId: string) {
   const { message } = App.useApp();
   const requests = useLatestRequestController();
   const [binding, setBinding] = useState<StoreHubBinding>();
-  const [query, setQuery] = useState(FIRST_QUERY);
+  /** None before the store's own environment is found or the seller looks elsewhere. */
+  const [chosenQuery, setQuery] = useState<EnvironmentQuery>();
+  const query = chosenQuery ?? FIRST_QUERY;
   const [page, setPage] = useState<EnvironmentPage>({ items: [], total: 0 });
   const [groups, setGroups] = useState<HubEnvironmentGroup[]>([]);
   const [selected, setSelected] = useState("");
@@ -76,20 +78,21 @@ export function useHubEnvironments(storeId: string) {
     [message, requests],
   );
 
-  useEffect(() => {
+  const begin = useCallback(() => {
     const open = async () => {
       const bound = (await getStoreHubBinding(storeId)) ?? undefined;
       setBinding(bound); // Also for a seller who has turned to another browser by now.
       const first = { ...FIRST_QUERY, choice: choiceOf(bound) };
       return { bound, first, answers: await readAll(first) };
     };
-    void follow(open(), ({ bound, first, answers: [firstPage, firstGroups] }) => {
+    return follow(open(), ({ bound, first, answers: [firstPage, firstGroups] }) => {
       setSelected(bound?.container_code ?? "");
       setQuery(first);
       setPage(firstPage);
       setGroups(firstGroups);
     });
   }, [storeId, follow]);
+  useEffect(() => void begin(), [begin]);
 
   const showAll = ([latestPage, latestGroups]: Awaited<ReturnType<typeof readAll>>) => {
     setPage(latestPage);
@@ -123,7 +126,7 @@ export function useHubEnvironments(storeId: string) {
     },
     refresh() {
       setLoading(true);
-      void follow(readAll(query), showAll, "浏览器环境刷新失败");
+      void (chosenQuery ? follow(readAll(query), showAll, "浏览器环境刷新失败") : begin());
     },
     shownPageSize: query.choice === "hubstudio" ? query.pageSize : FILTERED_PAGE_SIZE,
   };
