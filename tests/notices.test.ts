@@ -24,10 +24,12 @@ afterAll(async () => {
 
 test("an urgent message of the member service stays until it is closed, and so does what lies behind it", async () => {
   const urgent = page.locator(".corvel-message-urgent[open]");
-  await urgent.waitFor();
+  const guide = page.locator(".first-use-guide-modal");
+  // Either may come first.
+  await Promise.all([urgent.waitFor(), guide.waitFor()]);
   await page.keyboard.press("Escape");
   await page.keyboard.press("Escape");
-  expect([await urgent.count(), await page.locator(".first-use-guide-modal").isVisible()]).toEqual([1, true]);
+  expect([await urgent.count(), await guide.isVisible()]).toEqual([1, true]);
   await urgent.locator(".corvel-message-primary").click();
   await urgent.waitFor({ state: "hidden" });
 });
