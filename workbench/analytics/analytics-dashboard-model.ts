@@ -101,14 +101,16 @@ export class SnapshotRefusal extends Error {
 
 function isComplete(value: Partial<DashboardSnapshot> | null | undefined): value is DashboardSnapshot {
   const { metrics, options } = value ?? {};
-  const lists = [value?.trend, value?.store_ranking, value?.product_ranking, value?.recent_orders, options?.stores, options?.markets];
+  const lists = [
+    value?.trend, value?.store_ranking, value?.product_ranking, value?.recent_orders, value?.markets ?? [], options?.stores, options?.markets,
+  ];
   return (
     value?.schema_version === 1 &&
     value.currency === "CNY" &&
     Boolean(value.owner_token && value.scope_key) &&
     Number.isSafeInteger(metrics?.orders) &&
     Boolean(metrics?.income && metrics.refund_due) &&
-    lists.every(Array.isArray)
+    lists.every((list) => Array.isArray(list) && !list.includes(null as never))
   );
 }
 

@@ -7,6 +7,7 @@ import { errorMessageOr } from "../shared/error-message";
 import { ConfirmAction } from "../shared/page/confirm-action";
 import { PageHeader } from "../shared/page/page-header";
 import { useGuardedOperation } from "../shared/use-guarded-operation";
+import { FailedImages } from "./heat-maps/failed-images";
 import { HeatMapDialog } from "./heat-maps/heat-map-dialog";
 import { StatusByTagDialog } from "./heat-maps/status-by-tag-dialog";
 import { useHeatLibrary, type LibraryFilter } from "./heat-maps/use-heat-library";
@@ -22,6 +23,7 @@ export default function HeatMapsPage() {
   const { items, tags, loading, failure, filter, setFilter, reload } = useHeatLibrary(activeMarket);
   const [{ page, pageSize }, setPaging] = useState({ page: 1, pageSize: 12 });
   const [dialog, setDialog] = useState<OpenDialog>();
+  const [failedImages, setFailedImages] = useState<string[]>([]);
   const { busy, run } = useGuardedOperation();
   const close = () => setDialog(undefined);
 
@@ -54,6 +56,7 @@ export default function HeatMapsPage() {
   return (
     <>
       <PageHeader title="防铺货核价图管理" />
+      <FailedImages failures={failedImages} onClose={() => setFailedImages([])} />
       <HeatLibraryView
         items={items}
         loading={loading || busy}
@@ -80,8 +83,11 @@ export default function HeatMapsPage() {
           market={activeMarket}
           tags={tags}
           onClose={close}
-          onSaved={() => {
-            if (dialog.name === "add") setPaging({ page: 1, pageSize });
+          onSaved={(failures) => {
+            if (dialog.name === "add") {
+              setPaging({ page: 1, pageSize });
+              setFailedImages(failures);
+            }
             closeAndReload();
           }}
         />

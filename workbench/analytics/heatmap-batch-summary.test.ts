@@ -16,5 +16,11 @@ test.each([
   ["no failure", [answered(2, 0, 0)], 2, 0, ""],
 ])("%s", (_name, results, successCount, failureCount, failureText) => {
   const requests = [{ itemCount: 3, sourceLabel: "本地上传批次" }, { itemCount: 2, sourceLabel: "链接导入批次" }];
-  expect(summarizeHeatMapBatchResults(results, requests)).toEqual({ successCount, failureCount, failureText });
+  expect(summarizeHeatMapBatchResults(results, requests)).toMatchObject({ successCount, failureCount, failureText });
+});
+
+test("the whole list leaves out no described failure", () => {
+  expect(summarizeHeatMapBatchResults([answered(1, 6, 5)], [{ itemCount: 6, sourceLabel: "" }]).failures).toEqual([
+    ...[0, 1, 2, 3, 4].map((index) => `${index}.jpg：过大`), "另有1条",
+  ]);
 });

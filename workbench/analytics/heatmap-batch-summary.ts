@@ -28,11 +28,11 @@ function rejected({ itemCount, sourceLabel }: HeatMapBatchRequest): Failure {
   return { weight, text: `${cleanText(sourceLabel, 40, "批次请求")}：请求失败${weight > 1 ? `（共${weight}张）` : ""}` };
 }
 
-/** Sums the batches of one save, in the order in which they were started. */
+/** Sums the batches of one save, in the order in which they were started. `failureText` names the first failures, for a message. */
 export function summarizeHeatMapBatchResults(
   results: readonly PromiseSettledResult<HeatMapBatchResult>[],
   requests: readonly HeatMapBatchRequest[],
-): { successCount: number; failureCount: number; failureText: string } {
+): { successCount: number; failureCount: number; failureText: string; failures: string[] } {
   let successCount = 0;
   let failureCount = 0;
   const described: Failure[] = [];
@@ -56,8 +56,10 @@ export function summarizeHeatMapBatchResults(
     }
   }
 
-  const shown = described.slice(0, SHOWN);
-  const hidden = failureCount - shown.reduce((sum, { weight }) => sum + weight, 0);
-  const parts = [...shown.map(({ text }) => text), ...(hidden ? [`另有${hidden}条`] : [])];
-  return { successCount, failureCount, failureText: parts.length ? `；${parts.join("；")}` : "" };
+  const named = (shown: readonly Failure[]) => {
+    const hidden = failureCount - shown.reduce((sum, { weight }) => sum + weight, 0);
+    return [...shown.map(({ text }) => text), ...(hidden ? [`另有${hidden}条`] : [])];
+  };
+  const failureText = named(described.slice(0, SHOWN)).map((part) => `；${part}`).join("");
+  return { successCount, failureCount, failureText, failures: named(described) };
 }

@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { Link } from "react-router-dom";
 import type { HeatMapItem } from "../../contracts/core/heat-maps";
 import { ConfirmAction } from "../shared/page/confirm-action";
+import { StaleListAlert } from "../shared/page/stale-list-alert";
 import { EmptyState, ErrorState, LoadingState } from "../shared/page/state-view";
 import { HeatMapCard } from "./heat-maps/heat-map-card";
 import { displayList, lastPage, SORTS, type HeatMapSort } from "./heat-maps/library-rules";
@@ -119,6 +120,7 @@ export function HeatLibraryView(props: Props) {
           {busy && <span role="status">{selection.progress}</span>}
         </div>
 
+        {failure && items.length > 0 && <StaleListAlert failure={failure} onRetry={() => void onChanged()} />}
         {selection.report && <Report {...selection.report} />}
 
         {shown.length ? (

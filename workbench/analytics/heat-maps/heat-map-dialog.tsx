@@ -5,6 +5,7 @@ import { heatMapImageUrl, importHeatMapImage, importHeatMaps, replaceHeatMapImag
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { summarizeHeatMapBatchResults } from "../heatmap-batch-summary";
+import { FailedImages } from "./failed-images";
 import { DEFAULT_TAG, linkLines, tagProblem } from "./library-rules";
 import { TagSelect } from "./tag-select";
 
@@ -14,7 +15,8 @@ interface Props {
   market: string;
   tags: readonly string[];
   onClose: () => void;
-  onSaved: () => void;
+  /** With what could not be added. */
+  onSaved: (failures: string[]) => void;
 }
 
 interface Fields {
@@ -54,6 +56,7 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
   const [form] = Form.useForm<Fields>();
   const [picked, setPicked] = useState<UploadFile[]>([]);
   const [saving, setSaving] = useState(false);
+  const [failures, setFailures] = useState<string[]>([]);
   const texts = item ? TEXTS.edit : TEXTS.add;
   const image = item?.images[0];
 
@@ -62,7 +65,7 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
     else if (link) await importHeatMapImage(id, link);
     await updateHeatMap(id, { status, tag });
     message.success("热图已保存");
-    onSaved();
+    onSaved([]);
   };
 
   const addBatches = async (placement: { status: HeatMapStatus; tag: string }, files: File[], links: string[]) => {
@@ -72,11 +75,11 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
       { itemCount: links.length, sourceLabel: "链接导入批次", start: () => importHeatMaps(links, target) },
     ].filter(({ itemCount }) => itemCount > 0);
     const results = await Promise.allSettled(batches.map(({ start }) => start()));
-    const { successCount, failureCount, failureText } = summarizeHeatMapBatchResults(results, batches);
+    const { successCount, failureCount, failureText, failures: missing } = summarizeHeatMapBatchResults(results, batches);
     const kind = !failureCount ? "success" : successCount ? "warning" : "error";
-    // Which ones failed takes a while to read.
-    message[kind](`批量新增完成：成功 ${successCount} 张，失败 ${failureCount} 张${failureText}`, failureCount ? 12 : 3);
-    if (successCount) onSaved();
+    message[kind](`批量新增完成：成功 ${successCount} 张，失败 ${failureCount} 张${failureText}`);
+    if (successCount) onSaved(missing);
+    else setFailures(missing);
   };
 
   const save = async () => {
@@ -89,6 +92,7 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
     if (!item && !count) return void message.warning("请至少选择或导入一张图片");
     const placement = { status: fields.status, tag: (fields.tag ?? "").trim() };
     setSaving(true);
+    setFailures([]);
     try {
       if (item) await saveEdit(item.id, placement, files[0], links[0]);
       else await addBatches(placement, files, links);
@@ -111,6 +115,7 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
       onOk={() => void save()}
       onCancel={onClose}
     >
+      <FailedImages failures={failures} onClose={() => setFailures([])} />
       <Form<Fields> className="dialog-form" form={form} layout="vertical" initialValues={{ status: item?.status ?? "启用", tag: item ? item.tag : DEFAULT_TAG }}>
         <Form.Item name="status" label="状态" rules={[{ required: true }]}>
           <Radio.Group options={["启用", "禁用"]} />

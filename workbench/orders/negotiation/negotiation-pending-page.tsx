@@ -130,6 +130,7 @@ export function PendingNegotiationPage() {
     const store = stores.find(({ credential_id }) => credential_id === entry.credential_id);
     return store ? [{ ...entry, store_name: store.store_name }] : [];
   });
+  const isToldByTable = rows.length > 0 && error === list.readFailure;
   const isDetailShown = detail.isOpen && writes.plans.length === 0 && !assistant;
   const page = reply.page || 1;
 
@@ -149,7 +150,7 @@ export function PendingNegotiationPage() {
       />
 
       <PageMessages
-        error={isDetailShown || assistant ? "" : error}
+        error={isDetailShown || assistant || isToldByTable ? "" : error}
         notice={notice}
         onCloseError={() => setError("")}
         onCloseNotice={() => setNotice("")}
@@ -195,7 +196,7 @@ export function PendingNegotiationPage() {
           rows={rows}
           selected={selected}
           loading={loading}
-          isRead={reply.total !== null}
+          failure={rows.length === 0 && reply.total === null ? "读取未完成，请查看店铺同步状态。" : list.readFailure}
           onRetry={() => read(applied)}
           isDisabled={(row) => locked || loading || unresolved.has(row.credential_id)}
           onSelect={(row, isSelected) =>

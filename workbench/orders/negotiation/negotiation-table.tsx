@@ -12,14 +12,14 @@ interface Props extends Omit<RowActions, "onToggle"> {
   rows: NegotiationRow[];
   selected: readonly string[];
   loading: boolean;
-  /** Whether the rows have been read; without them the table offers to try again. */
-  isRead: boolean;
+  /** Of the last reading; "" when it went well. */
+  failure: string;
   onRetry: () => void;
   isDisabled: (row: NegotiationRow) => boolean;
   onSelect: (row: NegotiationRow, isSelected: boolean) => void;
 }
 
-export function NegotiationTable({ rows, selected, loading, isRead, onRetry, isDisabled, onSelect, ...actions }: Props) {
+export function NegotiationTable({ rows, selected, loading, failure, onRetry, isDisabled, onSelect, ...actions }: Props) {
   const [expanded, setExpanded] = useState<readonly string[]>([]);
   const toggle = (row: NegotiationRow) => {
     const key = rowKey(row);
@@ -34,7 +34,7 @@ export function NegotiationTable({ rows, selected, loading, isRead, onRetry, isD
       pagination={false}
       tableLayout="fixed"
       scroll={{ x: 830 }}
-      error={isRead ? "" : "读取未完成，请查看店铺同步状态。"}
+      error={failure}
       onRetry={onRetry}
       empty={<EmptyState title="暂无待确认议价单" text="当前列表没有该状态的议价单，可同步所选范围后再查看。" />}
       rowClassName={(row) => (selected.includes(rowKey(row)) ? "table-row-selected" : "")}

@@ -13,6 +13,7 @@ export function useNegotiationList(showError: (text: string) => void) {
   const [applied, setApplied] = useState(NO_FILTERS);
   const [reply, setReply] = useState(NOT_READ);
   const [loading, setLoading] = useState(true);
+  const [readFailure, setReadFailure] = useState("");
   /** Of `rowKey`s. */
   const [selected, setSelected] = useState<string[]>([]);
   const requests = useLatestRequestController();
@@ -26,9 +27,12 @@ export function useNegotiationList(showError: (text: string) => void) {
         const answer = await listNegotiations(filters, page, ticket.signal);
         if (!ticket.isCurrent()) return;
         setReply(answer);
+        setReadFailure("");
         setSelected([]);
       } catch (error) {
-        if (ticket.isCurrent()) showError(failure(error));
+        if (!ticket.isCurrent()) return;
+        setReadFailure(failure(error));
+        showError(failure(error));
       } finally {
         if (ticket.isCurrent()) setLoading(false);
       }
@@ -48,5 +52,5 @@ export function useNegotiationList(showError: (text: string) => void) {
     return next;
   };
 
-  return { edited, setEdited, applied, take, reply, loading, selected, setSelected, load, dropLoading };
+  return { edited, setEdited, applied, take, reply, readFailure, loading, selected, setSelected, load, dropLoading };
 }

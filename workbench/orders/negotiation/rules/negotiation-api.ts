@@ -36,7 +36,7 @@ export function listNegotiations({ credential_ids, keyword }: NegotiationFilters
     page: String(page),
     page_size: String(PAGE_SIZE),
   });
-  return get<NegotiationListPage>(`${ROOT}?${query}`, { items: [], stores: [], errors: [] }, signal);
+  return get<NegotiationListPage>(`${ROOT}?${query}`, { items: [], stores: [{ sync: {} }], errors: [] }, signal);
 }
 
 export async function getNegotiation(row: NegotiationRow, signal: AbortSignal): Promise<NegotiationRow> {

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { errorMessageOr } from "../../../shared/error-message";
 import { useLatestRequestController } from "../../../shared/latest-request";
 import { saveFile } from "../../../shared/save-file";
@@ -23,6 +23,7 @@ const failure = (cause: unknown) => errorMessageOr(cause, "读取未完成，请
 
 export function useSampleNegotiations() {
   const [stores, setStores] = useState<SampleNegotiationStore[]>([]);
+  const [areStoresUnread, setStoresUnread] = useState(false);
   /** What the list shows, page 0 first. A new object reads it anew. */
   const [query, setQuery] = useState({ storeId: "", page: 0, keyword: "" });
   const [search, setSearch] = useState("");
@@ -36,16 +37,21 @@ export function useSampleNegotiations() {
   const { busy, run } = useGuardedOperation();
   const reads = useLatestRequestController();
 
-  useEffect(() => {
+  const readStores = useCallback(() => {
     listSampleStores().then(
       (found) => {
         setStores(found);
+        setStoresUnread(false);
         const [only] = found;
         if (only && found.length === 1) setQuery((now) => ({ ...now, storeId: only.id }));
       },
-      (cause: unknown) => setError(failure(cause)),
+      (cause: unknown) => {
+        setStoresUnread(true);
+        setError(failure(cause));
+      },
     );
   }, []);
+  useEffect(readStores, [readStores]);
 
   useEffect(() => {
     const ticket = reads.begin();
@@ -78,7 +84,7 @@ export function useSampleNegotiations() {
     });
 
   return {
-    isUnread: failedQuery === query,
+    isUnread: areStoresUnread || failedQuery === query,
     stores, query, search, list, loading, busy, error, notice, setSearch, setError, setNotice,
     preview: pending?.preview,
 
@@ -93,6 +99,7 @@ export function useSampleNegotiations() {
     turnTo: (page: number) => setQuery({ ...query, page }),
     refresh() {
       setError("");
+      if (areStoresUnread) readStores();
       setQuery({ ...query });
     },
     downloadReader: () => act(async () => saveFile(await unpackReader(await getSampleReader()), READER_FILE)),

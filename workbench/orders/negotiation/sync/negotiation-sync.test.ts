@@ -50,6 +50,12 @@ test("leaves a store that stalls or fails, and goes on with the others", async (
   expect(notice).toEqual({ warning: "部分店铺读取没有推进；其他店铺继续同步，异常可单独重试。" });
 });
 
+test("the end is no success while a store that failed earlier is unread", async () => {
+  const replies: SyncReply[] = [{ stores: [more("a", 6)], errors: [{ credential_id: "b", message: "店铺授权已失效" }] }, { stores: [store("a", 8)] }];
+  await read(["a", "b"], (call) => replies[call - 1]!);
+  expect(notice).toEqual({ warning: "同步结束。可查看各店同步结果；未提交任何价格。" });
+});
+
 test("an error without a store ends every store's reading", async () => {
   await read(["a"], () => ({ stores: [more("a", 6)], errors: [{ message: "网关维护中" }] }));
   expect(asked).toHaveLength(1);

@@ -6,6 +6,7 @@ const MOST_CALLS = 25;
 export const SYNC_BUDGET_MS = 120_000;
 export const MOST_SYNC_STORES = 200;
 const LONGEST_WARNING = 1000;
+const FINISHED = "同步结束。可查看各店同步结果；未提交任何价格。";
 const CONTINUE = /^SYNC_CONTINUE:\s*/;
 
 export type SyncStore = Pick<NegotiationStoreSync, "credential_id" | "store_name">;
@@ -67,7 +68,7 @@ export async function readQueues(scope: readonly SyncStore[], { read, signal, on
     if (stalled) onNotice({ warning: "部分店铺读取没有推进；其他店铺继续同步，异常可单独重试。" });
     else if (hasTrouble) onNotice({ warning: "部分店铺未完成；其他店铺继续同步，异常可单独重试。" });
     else if (pending.length > 0) onNotice("正在同步所选店铺，可随时停止后续读取。");
-    else onNotice("同步结束。可查看各店同步结果；未提交任何价格。");
+    else onNotice([...progress.values()].every(({ sync }) => sync.complete) ? FINISHED : { warning: FINISHED });
   }
   return pending.length > 0;
 }
