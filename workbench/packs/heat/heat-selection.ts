@@ -34,7 +34,7 @@ async function heatRequest<T>(packId: string, body?: object): Promise<T> {
 
 export async function readHeatSelection(packId: string): Promise<PackHeatSelection> {
   const selection = await heatRequest<PackHeatSelection | null>(packId);
-  if (!Array.isArray(selection?.items)) throw new Error(FAILURE);
+  if (!Array.isArray(selection?.items) || !selection.items.every((entry) => Array.isArray(entry?.images))) throw new Error(FAILURE);
   return selection;
 }
 

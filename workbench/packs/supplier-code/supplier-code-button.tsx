@@ -76,6 +76,7 @@ function SupplierCode({ packId, onChanged }: Props) {
             maxLength={64}
             placeholder="例如 MY20260930 或 dr-SH-MX-104862957"
             value={setting.code}
+            status={setting.code && state && !setting.canPreview ? "error" : ""}
             disabled={busy || !state}
             onChange={(event) => setting.typeCode(event.target.value)}
           />
