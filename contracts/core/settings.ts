@@ -1,7 +1,6 @@
 // Markets and the settings that the Core keeps.
 
 export const MARKET_CODES = ["US", "GB", "CA", "MX", "FR", "DE"] as const;
-export type MarketCode = (typeof MARKET_CODES)[number];
 
 export interface ActiveMarketSetting {
   market_code: string;

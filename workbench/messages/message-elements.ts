@@ -4,8 +4,6 @@ import { closeDialog, openDialog } from "../shared/native-dialog";
 
 export const messageTime = (message: MemberMessage) => formatBeijingTime(new Date(message.createdAt));
 
-export type MessageElements = ReturnType<typeof createMessageElements>;
-
 /** The centre's own elements beside the screens; texts of messages only ever enter them as plain text. */
 export function createMessageElements(doc: Document) {
   const make = <K extends keyof HTMLElementTagNameMap>(

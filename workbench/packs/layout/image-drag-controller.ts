@@ -40,8 +40,6 @@ export interface ImageDragServices {
   pendingStore?: PendingStore;
 }
 
-export type ImageDragController = ReturnType<typeof createImageDragController>;
-
 const NO_CONTEXT: ImageDragContext = { identityKey: "", pack: null, scopeKey: "", blocked: false };
 const SAVED = { swap: "图片位置已保存。", replace: "已用采集原图替换该图位。" };
 const UNCONFIRMED = "保存结果尚未确认，请点击“核对保存结果”，确认后再调整图片。";

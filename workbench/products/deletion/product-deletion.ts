@@ -116,5 +116,3 @@ export function createProductDeletion({ remove, read, confirmationTimeout = 3000
     },
   };
 }
-
-export type ProductDeletion = ReturnType<typeof createProductDeletion>;
