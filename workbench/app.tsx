@@ -6,12 +6,13 @@ import "dayjs/locale/zh-cn";
 import timezone from "dayjs/plugin/timezone";
 import utc from "dayjs/plugin/utc";
 import { Suspense } from "react";
-import { HashRouter, matchPath, Navigate, Route, Routes } from "react-router-dom";
+import { matchPath, Navigate, Route, RouterProvider, Routes } from "react-router-dom";
 import { AccountProvider } from "./account/account-session";
 import { MarketProvider } from "./market/active-market";
 import { SCREENS, HOME, REDIRECTS } from "./routes";
 import { AppShell } from "./shell/app-shell";
 import { loadedScreen } from "./shell/screen-loader";
+import { useScreenRouter } from "./shell/screen-router";
 import { UiErrorBoundary } from "./shell/ui-error-boundary";
 import { APP_THEME } from "./theme";
 import { startupView } from "./workbench-visuals";
@@ -38,6 +39,7 @@ function enterFirstScreen(): Promise<void> | undefined {
 export const firstScreen = enterFirstScreen();
 
 export function App() {
+  const router = useScreenRouter(<Workbench />);
   return (
     // Without the blank that the kit puts into two-character buttons: captions are matched and read as written.
     <ConfigProvider
@@ -50,34 +52,38 @@ export function App() {
       form={{ scrollToFirstError: { focus: true, block: "center" } }}
     >
       <KitApp component={false}>
-        <UiErrorBoundary resetLabel="重新加载应用" onReset={() => window.location.reload()}>
-          <HashRouter>
-            <AccountProvider>
-              <Suspense fallback={startupView({ activeStep: 1, message: "正在加载工作台资源…" })}>
-                <Routes>
-                  <Route
-                    path="/"
-                    element={
-                      <MarketProvider>
-                        <AppShell />
-                      </MarketProvider>
-                    }
-                  >
-                    <Route index element={<Navigate to={HOME} replace />} />
-                    {screens.map(({ path, Screen }) => (
-                      <Route key={path} path={path} element={<Screen />} />
-                    ))}
-                    {Object.entries(REDIRECTS).map(([path, target]) => (
-                      <Route key={path} path={path} element={<Navigate to={target} replace />} />
-                    ))}
-                    <Route path="*" element={<Navigate to={HOME} replace />} />
-                  </Route>
-                </Routes>
-              </Suspense>
-            </AccountProvider>
-          </HashRouter>
-        </UiErrorBoundary>
+        <RouterProvider router={router} />
       </KitApp>
     </ConfigProvider>
+  );
+}
+
+function Workbench() {
+  return (
+    <UiErrorBoundary resetLabel="重新加载应用" onReset={() => window.location.reload()}>
+      <AccountProvider>
+        <Suspense fallback={startupView({ activeStep: 1, message: "正在加载工作台资源…" })}>
+          <Routes>
+            <Route
+              path="/"
+              element={
+                <MarketProvider>
+                  <AppShell />
+                </MarketProvider>
+              }
+            >
+              <Route index element={<Navigate to={HOME} replace />} />
+              {screens.map(({ path, Screen }) => (
+                <Route key={path} path={path} element={<Screen />} />
+              ))}
+              {Object.entries(REDIRECTS).map(([path, target]) => (
+                <Route key={path} path={path} element={<Navigate to={target} replace />} />
+              ))}
+              <Route path="*" element={<Navigate to={HOME} replace />} />
+            </Route>
+          </Routes>
+        </Suspense>
+      </AccountProvider>
+    </UiErrorBoundary>
   );
 }

@@ -1,8 +1,7 @@
 import { LoadingOutlined, UpOutlined } from "@ant-design/icons";
 import { App, Dropdown } from "antd";
 import { marketLabel, MARKETS } from "../shared/markets";
-import { hasUnsavedInput } from "../shared/page/unsaved-input";
-import { useCloseGuard } from "../shared/page/use-close-guard";
+import { useLeaveGuard } from "../shared/page/unsaved-input";
 import { useActiveMarket } from "./active-market";
 import { MarketFlag } from "./market-flag";
 
@@ -13,7 +12,7 @@ export function MarketSwitcher({ onSwitched }: { onSwitched: () => void }) {
   const name = `${marketLabel(activeMarket)}（${activeMarket}）`;
 
   // The screen is built anew for the new market.
-  const choose = useCloseGuard({ hasChanges: hasUnsavedInput }, async (code: string) => {
+  const choose = useLeaveGuard(async (code: string) => {
     try {
       await switchMarket(code);
     } catch {

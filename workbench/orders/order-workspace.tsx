@@ -1,7 +1,6 @@
 import { Button } from "antd";
 import { useState } from "react";
-import { hasUnsavedInput } from "../shared/page/unsaved-input";
-import { useCloseGuard } from "../shared/page/use-close-guard";
+import { useLeaveGuard } from "../shared/page/unsaved-input";
 import "./shared/orders.css"; // First: the styles of the parts build on it.
 import "./order-workspace.css";
 import { ConsumerOrderManagementPage } from "./consumer-orders-page";
@@ -19,7 +18,7 @@ function typeOfAddress(): BusinessType {
 
 export function OrderManagementPage() {
   const [type, setType] = useState(typeOfAddress);
-  const show = useCloseGuard({ hasChanges: hasUnsavedInput }, setType);
+  const show = useLeaveGuard(setType, "切换");
   return (
     <>
       <div className="order-business-types" role="group" aria-label="订单业务类型">

@@ -9,6 +9,7 @@ import { hostBridge } from "../shared/bridge";
 import { errorMessageOr } from "../shared/error-message";
 import { brandMark } from "../workbench-visuals";
 import { downloadCollectorExtension } from "./extension-download";
+import { useLeaveQuestion } from "./leave-guard";
 import { ShellMenu } from "./shell-menu";
 import { UiErrorBoundary } from "./ui-error-boundary";
 
@@ -22,6 +23,7 @@ export function AppShell() {
   const { pathname, search } = useLocation();
   const currentPath = useRef(pathname);
   const navigate = useNavigate();
+  useLeaveQuestion();
 
   useEffect(() => {
     document.title = `${appName} V${version}`;

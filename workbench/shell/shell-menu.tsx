@@ -1,8 +1,6 @@
 import { Menu } from "antd";
 import { useLocation, useNavigate } from "react-router-dom";
 import { SCREENS } from "../routes";
-import { hasUnsavedInput } from "../shared/page/unsaved-input";
-import { useCloseGuard } from "../shared/page/use-close-guard";
 
 const ITEMS = SCREENS.flatMap(({ path, menu }) =>
   menu ? [{ key: `/${path}`, label: menu.caption, icon: <menu.icon /> }] : [],
@@ -17,7 +15,6 @@ export function ShellMenu() {
   const navigate = useNavigate();
   const { pathname } = useLocation();
   const selected = selectedEntry(ITEMS.map((item) => item.key), pathname);
-  const open = useCloseGuard({ hasChanges: hasUnsavedInput }, (path: string) => void navigate(path), "离开");
   return (
     <Menu
       className="side-menu"
@@ -25,7 +22,7 @@ export function ShellMenu() {
       mode="inline"
       items={ITEMS}
       selectedKeys={selected ? [selected] : []}
-      onClick={({ key }) => key !== pathname && open(key)}
+      onClick={({ key }) => key !== pathname && void navigate(key)}
     />
   );
 }

@@ -5,12 +5,14 @@ import { useEffect } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { WindowBridge } from "../../contracts/bridge";
 import { App } from "../app";
+import { useUnsavedInput } from "../shared/page/unsaved-input";
 import { memberName } from "../account/sidebar-account-panel";
 import { sessionOf } from "../account/account-session";
 import { selectedEntry } from "./shell-menu";
 
 const built = vi.hoisted(() => vi.fn<(name: string) => void>());
 const broken = vi.hoisted(() => ({ now: false, load: false }));
+const typed = vi.hoisted(() => ({ on: "" }));
 
 vi.mock("../routes", async (original) => {
   const routes = await original<typeof import("../routes")>();
@@ -19,6 +21,7 @@ vi.mock("../routes", async (original) => {
     return {
       default: function Screen() {
         useEffect(() => built(name), []);
+        useUnsavedInput(() => typed.on === name);
         if (broken.now && name === "orders") throw new Error("坏数据");
         return <p>屏幕 {name}</p>;
       },
@@ -39,6 +42,7 @@ const core = vi.fn<typeof fetch>();
 beforeEach(() => {
   built.mockClear();
   broken.now = false;
+  typed.on = "";
   vi.stubGlobal("fetch", core);
   core.mockImplementation(async (_url, init) => new Response(String(init?.body ?? '{"market_code":"US"}')));
   window.location.hash = "";
@@ -92,6 +96,24 @@ it("a slow market switch leaves the member on the screen chosen meanwhile", asyn
   await act(async () => saved(Response.json({ market_code: "GB" })));
   await screen.findByText("已切换至英国");
   expect(window.location.hash).toBe("#/orders");
+});
+
+it.each([
+  ["the menu", "#/orders", () => fireEvent.click(screen.getByText("菜单 orders"))],
+  ["a link or notice", "#/orders", () => (window.location.hash = "#/orders")],
+  ["the way back", "#/generator", () => window.history.back()],
+])("asks before %s leaves a screen with unsaved input", async (_way, target, leave) => {
+  await openAt("#/generator");
+  fireEvent.click(screen.getByText("菜单 products"));
+  await screen.findByText("屏幕 products");
+  typed.on = "products";
+  for (const answer of ["继续填写", "放弃并离开"]) {
+    await act(async () => void leave());
+    fireEvent.click(await screen.findByText(answer));
+    await vi.waitFor(() => expect(window.location.hash).toBe(answer === "继续填写" ? "#/products" : target));
+    await vi.waitFor(() => expect(screen.queryByText(answer)).toBeNull());
+  }
+  expect(await screen.findByText(`屏幕 ${target.slice(2)}`)).toBeTruthy();
 });
 
 it("stays on the market when the switch fails", async () => {

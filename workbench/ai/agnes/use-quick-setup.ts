@@ -5,7 +5,6 @@ import { getAgnesSetup, saveAgnesSetup, testAgnesImage } from "./agnes-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
-import { useUnsavedInput } from "../../shared/page/unsaved-input";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { connectionChanges, modelChanges } from "../redesign/signals";
 import { useSignal } from "../redesign/use-signal";
@@ -71,7 +70,6 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
   const stored = Boolean(setup && selection && isKeyStored(setup, selection));
   const dirty = Boolean(key) || Boolean(setup && selection && !isSameSelection(selection, setup.selected));
 
-  useUnsavedInput(() => dirty);
   const askToReload = useCloseGuard(
     { hasChanges: () => dirty },
     () => {

@@ -4,7 +4,6 @@ import type { ImageConnection } from "../../../contracts/core/redesign";
 import { getImageConnection, saveImageConnection } from "../../core-api/redesign";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
-import { useUnsavedInput } from "../../shared/page/unsaved-input";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { connectionOrder, withSupportedOutput, type KeyChange } from "./connection-rules";
 import { connectionChanges } from "./signals";
@@ -54,7 +53,6 @@ export function useImageConnection() {
   useEffect(read, [read]);
 
   const edited = JSON.stringify([connection, keyChange]) !== JSON.stringify([stored, NO_KEY_CHANGE]);
-  useUnsavedInput(() => edited);
   const state = useRef({ edited, saving });
   useEffect(() => {
     state.current = { edited, saving };

@@ -1,30 +1,18 @@
-import { App, Button, Input } from "antd";
+import { Button, Input } from "antd";
 import { DeliveryHistory } from "./delivery-history";
 import { DeliveryOptionsForm } from "./delivery-options-form";
 import { DeliveryOutcome } from "./delivery-outcome";
 import { DeliveryPreview } from "./delivery-preview";
 import { PageMessages } from "../shared/page-messages";
 import { Field } from "../shared/labelled-field";
-import { useUnsavedInput } from "../../shared/page/unsaved-input";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useDelivery } from "./use-delivery";
 
 /** Ships a purchase order batch by batch. Belongs to one store: the caller gives every store a panel of its own. */
 export function FullManagedFulfillmentPanel({ credentialId }: { credentialId: string }) {
   const delivery = useDelivery(credentialId);
   const { draft, error, busy, locked } = delivery;
-  useUnsavedInput(() => delivery.hasInput);
-  const { modal } = App.useApp();
-  const startAnother = () => {
-    if (!delivery.hasInput) return delivery.startDraft();
-    modal.confirm({
-      title: "放弃这张采购单的发货资料？",
-      content: "刚才填写的内容尚未提交，不会保留。",
-      okText: "放弃并处理另一张",
-      okButtonProps: { danger: true },
-      cancelText: "继续填写",
-      onOk: () => delivery.startDraft(),
-    });
-  };
+  const startAnother = useCloseGuard({ hasChanges: () => delivery.hasInput }, () => delivery.startDraft(), "处理另一张");
   const isFurtherBatch = draft.previousAttemptId !== "";
   return (
     <div>

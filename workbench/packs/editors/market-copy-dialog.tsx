@@ -5,6 +5,7 @@ import { useActiveMarket } from "../../market/active-market";
 import { MarketFlag } from "../../market/market-flag";
 import { MARKETS } from "../../shared/markets";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { marketCopyOf, type MarketCopy } from "./market-copy";
 import { PackCopyFields } from "./pack-copy-fields";
@@ -34,7 +35,7 @@ const LANGUAGE_OPTIONS = [
 ];
 
 export function MarketCopyDialog({ pack, applyPack, onClose }: Props) {
-  const { message, modal } = App.useApp();
+  const { message } = App.useApp();
   const { activeMarket } = useActiveMarket();
   const { busy, run } = useGuardedOperation();
   const [form] = Form.useForm<MarketCopy>();
@@ -52,22 +53,10 @@ export function MarketCopyDialog({ pack, applyPack, onClose }: Props) {
       }
     });
 
+  const openCopy = useCloseGuard({ hasChanges }, load, "切换");
   const chooseMarket = (market: string) => {
-    const next = marketCopyOf(pack, market);
     form.setFieldsValue({ market_code: opened.market_code });
-    if (!hasChanges()) {
-      load(next);
-      return;
-    }
-    modal.confirm({
-      title: "放弃未保存的修改？",
-      content: "切换站点后，刚才填写的文案不会保留。",
-      okText: "放弃并切换",
-      okButtonProps: { danger: true },
-      cancelText: "继续填写",
-      focusable: { autoFocusButton: "cancel" },
-      onOk: () => load(next),
-    });
+    openCopy(marketCopyOf(pack, market));
   };
 
   return (

@@ -20,7 +20,7 @@ export function PackSupplierCodeButton(props: Props) {
 function SupplierCode({ packId, onChanged }: Props) {
   const setting = useSupplierCode(packId, onChanged);
   const { state, plan, busy, notice } = setting;
-  const close = useCloseGuard({ busy, hasChanges: () => setting.changed }, setting.close);
+  const close = useCloseGuard({ busy, hasChanges: () => setting.open && setting.changed }, setting.close);
   return (
     <>
       <Button

@@ -3,7 +3,6 @@ import { useEffect, useMemo, useRef, useState, type Ref } from "react";
 import type { Product, ProductUpdate } from "../../../contracts/core/products";
 import { updateProduct } from "../../core-api/products";
 import { DetailDrawer } from "../../shared/page/detail-drawer";
-import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { groupVariantsBySkc, variantOwnImageIds } from "../product-options";
 import { CURRENCY_OPTIONS } from "../../shared/currencies";
@@ -36,7 +35,6 @@ export function ProductDrawer({ list, onDelete, onOpenPack }: Props) {
 
   const form = useRef<FormInstance>(null);
   const guard = { busy: saving, hasChanges: () => form.current?.isFieldsTouched() ?? false };
-  const openPack = useCloseGuard(guard, onOpenPack);
 
   return (
     <DetailDrawer
@@ -60,7 +58,7 @@ export function ProductDrawer({ list, onDelete, onOpenPack }: Props) {
       }
     >
       {shown && (
-        <ProductDraft key={shown.id} ref={form} product={shown} list={list} onSaving={setSaving} onOpenPack={() => openPack(shown)} />
+        <ProductDraft key={shown.id} ref={form} product={shown} list={list} onSaving={setSaving} onOpenPack={() => !saving && onOpenPack(shown)} />
       )}
     </DetailDrawer>
   );

@@ -1,4 +1,4 @@
-import { Alert, App, Button, Checkbox } from "antd";
+import { Alert, Button, Checkbox } from "antd";
 import { useEffect, useState } from "react";
 import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
 import type { PublishDraft } from "../../../contracts/core/publication";
@@ -7,7 +7,7 @@ import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { numberProblem } from "../../shared/number-limits";
-import { confirmWith } from "../../shared/page/confirm-with";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { FullManagedFields } from "./full-managed-fields";
 import { TYPED_VALUE } from "./sku-attribute-editor";
@@ -31,7 +31,6 @@ export function FullManagedPublishSettings({ draft, draftId = draft.id, business
 }
 
 function SettingsPanel({ draftId, onSaved, onUnsaved }: Pick<Props, "onSaved" | "onUnsaved"> & { draftId: string }) {
-  const { modal } = App.useApp();
   const { busy, run } = useGuardedOperation();
   const requests = useLatestRequestController();
   const [view, setView] = useState<FullManagedPublishView>();
@@ -79,16 +78,7 @@ function SettingsPanel({ draftId, onSaved, onUnsaved }: Pick<Props, "onSaved" | 
     else void act(() => saveFullManagedSettings(draftId, edited));
   };
   const readRules = () => act(() => readFullManagedRules(draftId));
-  const askToReadRules = () =>
-    confirmWith(modal, {
-      title: "放弃未保存的修改？",
-      content: "重新读取店铺规则后，刚才填写的内容不会保留。",
-      okText: "放弃并读取",
-      okButtonProps: { danger: true },
-      cancelText: "继续填写",
-      focusable: { autoFocusButton: "cancel" },
-      onOk: readRules,
-    });
+  const askToReadRules = useCloseGuard({ hasChanges: () => unsaved }, () => void readRules(), "读取");
 
   return (
     <section className="full-managed-settings" aria-label="全托管发布设置">
@@ -97,7 +87,7 @@ function SettingsPanel({ draftId, onSaved, onUnsaved }: Pick<Props, "onSaved" | 
           <h4>全托管发布设置</h4>
           <p>供货价、样品和上架要求按此店铺的最新类目规则核对。</p>
         </div>
-        <Button disabled={busy} onClick={() => (unsaved ? askToReadRules() : void readRules())}>
+        <Button disabled={busy} onClick={askToReadRules}>
           {busy ? "处理中…" : "读取最新店铺规则"}
         </Button>
       </header>

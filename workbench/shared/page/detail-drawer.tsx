@@ -6,7 +6,7 @@ import { useCloseGuard, type CloseGuard } from "./use-close-guard";
 
 /** The drawer for one record: content in `detail-section` blocks, actions in the footer. */
 export function DetailDrawer({ className, size = 720, busy = false, hasChanges, onClose, children, ...drawer }: DrawerProps & CloseGuard) {
-  const close = useCloseGuard({ busy, ...(hasChanges && { hasChanges }) }, onClose);
+  const close = useCloseGuard({ busy, hasChanges: () => Boolean(drawer.open && hasChanges?.()) }, onClose);
   return (
     <Drawer
       destroyOnHidden

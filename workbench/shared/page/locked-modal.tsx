@@ -5,7 +5,7 @@ import { useCloseGuard, type CloseGuard } from "./use-close-guard";
 
 /** The dialog for a piece of work: it cannot be lost by a stray click beside it, nor while it writes. */
 export function LockedModal({ busy = false, hasChanges, onCancel, children, ...modal }: ModalProps & CloseGuard) {
-  const close = useCloseGuard({ busy, ...(hasChanges && { hasChanges }) }, onCancel);
+  const close = useCloseGuard({ busy, hasChanges: () => Boolean(modal.open && hasChanges?.()) }, onCancel);
   return (
     <Modal
       centered

@@ -1,8 +1,9 @@
-import { useEffect } from "react";
+import { App } from "antd";
+import { useCallback, useEffect } from "react";
 
 const forms = new Set<() => boolean>();
 
-/** For a form that stands in a screen itself: whoever leaves the screen by the side bar is asked first. Dialogs and drawers take `hasChanges`. */
+/** For a form that stands in a screen itself: whoever leaves the screen, in whatever way, is asked first. Dialogs and drawers do so with their `hasChanges`. */
 export function useUnsavedInput(hasChanges: () => boolean): void {
   useEffect(() => {
     forms.add(hasChanges);
@@ -11,3 +12,28 @@ export function useUnsavedInput(hasChanges: () => boolean): void {
 }
 
 export const hasUnsavedInput = () => [...forms].some((hasChanges) => hasChanges());
+
+/** The question before typed input is given up; `deed` names what gives it up. */
+export function useLossQuestion() {
+  const { modal } = App.useApp();
+  return useCallback(
+    (deed: string, giveUp: () => unknown, keep?: () => void) =>
+      modal.confirm({
+        title: "放弃未保存的修改？",
+        content: "刚才填写的内容不会保留。",
+        okText: `放弃并${deed}`,
+        okButtonProps: { danger: true },
+        cancelText: "继续填写",
+        focusable: { autoFocusButton: "cancel" },
+        onOk: () => void giveUp(),
+        onCancel: () => keep?.(),
+      }),
+    [modal],
+  );
+}
+
+/** For what takes the forms of the screen away without leaving its route. The router asks by itself. */
+export function useLeaveGuard<Target>(leave: (target: Target) => unknown, deed: string) {
+  const ask = useLossQuestion();
+  return (target: Target) => void (hasUnsavedInput() ? ask(deed, () => leave(target)) : leave(target));
+}
