@@ -2,7 +2,7 @@ import { Button } from "antd";
 import type { HistoryRecord } from "../../../contracts/core/publication-history";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useCopyText } from "../../shared/use-copy-text";
-import { formatRecordRange } from "../record-values";
+import { formatRecordRange, recordTime } from "../record-values";
 import { isConfirmedByHand } from "./history-texts";
 import { PriceDetails } from "./price-details";
 
@@ -38,8 +38,8 @@ function HistoryDetail({ record }: { record: HistoryRecord }) {
     ["原货号", history.sourceSku],
     ["原始标题", history.sourceTitle],
     ["采集参考价", formatRecordRange(history.sourcePrice, history.sourcePrice, history.sourceCurrency)],
-    ["采集时间", history.collectedAt],
-    ["参考信息保存时间", history.capturedAt],
+    ["采集时间", history.collectedAt && recordTime(history.collectedAt)],
+    ["参考信息保存时间", history.capturedAt && recordTime(history.capturedAt)],
     ["发布货号", history.supplierCode],
     ["远端 SPU", record.publishedProductId],
     ["发布模式", history.publishMode],

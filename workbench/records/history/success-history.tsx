@@ -25,11 +25,13 @@ const MARKET_OPTIONS = [
 
 /** Every publication of the account that succeeded, whichever computer made it. */
 export function SuccessHistory({ history }: { history: SuccessHistoryState }) {
-  const { filters, changeFilters, page, setPage, reply, error } = history;
+  const { filters, changeFilters, page, showPage, reply, error, loading, refresh } = history;
   const { cardRef, scrollY } = useAdaptiveTableScroll();
   const [opened, setOpened] = useState<HistoryRecord>();
   const total = reply?.total ?? 0;
-  const problem = reply && (error || reply.cloudError);
+  // The search asks with every letter; quick answers need no sign.
+  const waiting = loading && { delay: 250 };
+  const cloudError = !error && reply?.cloudError;
   return (
     <TablePageCard cardRef={cardRef}>
       <p className="ph-note">
@@ -61,10 +63,12 @@ export function SuccessHistory({ history }: { history: SuccessHistoryState }) {
         <Button type="primary" loading={history.syncing} onClick={() => void history.sync()}>
           同步历史
         </Button>
-        <Button onClick={() => void history.load()}>刷新</Button>
-        <HistoryTransferTools filters={filters} onChanged={() => void history.load()} />
+        <Button loading={waiting} onClick={refresh}>
+          刷新
+        </Button>
+        <HistoryTransferTools filters={filters} onChanged={refresh} />
       </div>
-      {problem && <Alert className="ph-problem" type="warning" showIcon role="alert" title={problem} />}
+      {cloudError && <Alert className="ph-problem" type="warning" showIcon role="alert" title={cloudError} />}
       {history.synced && <SyncSummary summary={history.synced} />}
       <DataTable<HistoryRecord>
         className="ph-table ph-history-grouped"
@@ -73,19 +77,19 @@ export function SuccessHistory({ history }: { history: SuccessHistoryState }) {
         rowKey="recordId"
         columns={historyColumns(setOpened)}
         dataSource={reply?.items ?? []}
-        loading={!reply && !error}
+        loading={waiting}
         error={error}
-        onRetry={() => void history.load()}
+        onRetry={refresh}
         empty={<EmptyState title="没有符合条件的成功历史。可点击“同步历史”获取云端记录。" />}
         scroll={{ x: 1370, y: scrollY }}
         pagination={false}
       />
       <div className="ph-toolbar ph-pager">
-        <Button disabled={page === 0} onClick={() => setPage(page - 1)}>
+        <Button disabled={page === 0} onClick={() => showPage(page - 1)}>
           上一页
         </Button>
         <span>{`共 ${total} 条 · 第 ${page + 1} 页`}</span>
-        <Button disabled={(page + 1) * HISTORY_PAGE_SIZE >= total} onClick={() => setPage(page + 1)}>
+        <Button disabled={(page + 1) * HISTORY_PAGE_SIZE >= total} onClick={() => showPage(page + 1)}>
           下一页
         </Button>
       </div>

@@ -20,6 +20,8 @@ export function useSuccessHistory(isShown: boolean) {
   const [page, setPage] = useState(0);
   const [reply, setReply] = useState<HistoryPage>();
   const [error, setError] = useState("");
+  /** While the seller waits for an answer to a question of his own; the repeated readings stay in the background. */
+  const [loading, setLoading] = useState(true);
   const [syncing, setSyncing] = useState(false);
   const [synced, setSynced] = useState<ManualHistorySync>();
 
@@ -30,11 +32,13 @@ export function useSuccessHistory(isShown: boolean) {
       (answer) => {
         if (!request.isCurrent()) return;
         setReply(answer);
+        setLoading(false);
         setError("");
       },
       (failure: unknown) => {
         if (isAbortedRequest(failure) || !request.isCurrent()) return;
         console.error("The publication history could not be loaded", failure);
+        setLoading(false);
         setError(errorMessageOr(failure, "读取历史失败"));
       },
     );
@@ -48,8 +52,16 @@ export function useSuccessHistory(isShown: boolean) {
   useVisibilityPolling(load, { enabled: isShown, intervalMs: 15_000, runImmediately: true });
 
   const changeFilters = (changes: Partial<HistoryFilters>) => {
-    setPage(0);
+    showPage(0);
     setFilters((current) => ({ ...current, ...changes }));
+  };
+  const showPage = (number: number) => {
+    setLoading(true);
+    setPage(number);
+  };
+  const refresh = () => {
+    setLoading(true);
+    void load();
   };
 
   const sync = async () => {
@@ -69,7 +81,7 @@ export function useSuccessHistory(isShown: boolean) {
     }
   };
 
-  return { filters, changeFilters, page, setPage, reply, error, load, sync, syncing, synced };
+  return { filters, changeFilters, page, showPage, reply, error, loading, refresh, sync, syncing, synced };
 }
 
 export type SuccessHistoryState = ReturnType<typeof useSuccessHistory>;
