@@ -82,10 +82,10 @@ export const SKU_LIMITS = {
 
 export type SkuNumber = keyof typeof SKU_LIMITS;
 
-export const hasSkuProblem = ({ skc_list }: DraftForm): boolean =>
+export const wrongSku = ({ skc_list }: DraftForm): DraftFormSku | undefined =>
   recordsIn(skc_list)
-    .flatMap((skc) => recordsIn(skc["sku_list"]))
-    .some((sku) => Object.entries(SKU_LIMITS).some(([field, limits]) => numberProblem(text(sku[field]), limits)));
+    .flatMap((skc): DraftFormSku[] => recordsIn(skc["sku_list"]))
+    .find((sku) => Object.entries(SKU_LIMITS).some(([field, limits]) => numberProblem(text(sku[field as SkuNumber]), limits)));
 
 /** "红 / S", or the first two of many and the number of the rest. */
 export function optionSummary({ source_options: options }: DraftFormSku): string {

@@ -56,10 +56,14 @@ it("sends nothing while a field is missing or unreadable", async () => {
   await open();
   await type("价格", "9元");
   await save();
-  expect(screen.getByText("SKU 的价格、库存、尺寸和重量须为有效数字，请修正后再保存")).toBeTruthy();
+  expect(screen.getByText("SKU A-S 的价格、库存、尺寸和重量须为有效数字，请修正后再保存")).toBeTruthy();
   await type("商品属性 JSON", "[1,");
   await save();
   expect(screen.getByText("JSON 字段格式无效")).toBeTruthy();
+  await type("商品属性 JSON", "[]");
+  await type("SKC / SKU JSON", "[1,");
+  await save();
+  expect(screen.getByLabelText("SKC / SKU JSON").closest("details")?.open).toBe(true);
   await type("商品标题", " ");
   await save();
   expect(await screen.findByText("请填写商品标题")).toBeTruthy();

@@ -6,7 +6,7 @@ import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { editableSkcs, fieldsOfDraft, formWithFields, hasSkuProblem, jsonText, unreadableFields, type DraftFields } from "./draft-fields";
+import { editableSkcs, fieldsOfDraft, formWithFields, jsonText, unreadableFields, wrongSku, type DraftFields } from "./draft-fields";
 import { SkcStructure } from "./skc-structure";
 import "./draft-fields.css";
 
@@ -27,15 +27,18 @@ export function FieldEditor({ draft, onSaved, onClose }: Props) {
     const [unreadable] = unreadableFields(fields);
     if (unreadable) {
       form.setFields([{ name: unreadable, errors: ["格式无效，请检查括号、引号和逗号"] }]);
+      const folded = document.querySelector<HTMLDetailsElement>(".shein-edit-json");
+      if (folded && unreadable === "skc_list") folded.open = true;
       form.scrollToField(unreadable, { focus: true, block: "center" });
       return void message.error("JSON 字段格式无效");
     }
     const changed = formWithFields(draft.form, fields);
-    if (hasSkuProblem(changed)) {
+    const wrong = wrongSku(changed);
+    if (wrong) {
       const field = document.querySelector<HTMLElement>(".shein-edit-skc-panel [aria-invalid]");
       field?.focus();
       field?.scrollIntoView({ block: "center" });
-      return void message.error("SKU 的价格、库存、尺寸和重量须为有效数字，请修正后再保存");
+      return void message.error(["SKU", wrong.supplier_sku, "的价格、库存、尺寸和重量须为有效数字，请修正后再保存"].filter(Boolean).join(" "));
     }
     return run(async () => {
       setRefusal("");
