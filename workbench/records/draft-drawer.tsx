@@ -9,6 +9,7 @@ import { shouldBlockSupplierCodeRetry } from "../publishing/outcome/publish-erro
 import { storeBusinessModeLabel } from "../shared/business-mode";
 import { DetailDrawer } from "../shared/page/detail-drawer";
 import { EmptyState, ErrorState, LoadingState } from "../shared/page/state-view";
+import { useCloseGuard } from "../shared/page/use-close-guard";
 import { DraftPipeline } from "./draft-pipeline";
 import { FieldEditor } from "./fields/field-editor";
 import { PayloadView } from "./fields/payload-view";
@@ -31,6 +32,8 @@ export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadReco
   const noteUnsaved = useCallback((unsaved: boolean) => {
     hasUnsavedSettings.current = unsaved;
   }, []);
+  // A retry publishes what has been saved, and takes the settings off the screen.
+  const retry = useCloseGuard({ hasChanges: () => hasUnsavedSettings.current }, actions.retryDraft, "重试");
   const [edited, setEdited] = useState<PublishDraft>();
   const [inspected, setInspected] = useState<PublishDraft>();
   const reload = async () => {
@@ -52,6 +55,7 @@ export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadReco
               draft={draft}
               actions={actions}
               reload={reload}
+              onRetry={retry}
               onEdit={() => setEdited(pipeline?.draft)}
               onInspect={() => setInspected(pipeline?.draft)}
             />
@@ -98,11 +102,12 @@ interface ActionProps {
   draft: PublishDraft;
   actions: RecordActionsState;
   reload: () => Promise<void>;
+  onRetry: (draft: PublishDraft) => void;
   onEdit: () => void;
   onInspect: () => void;
 }
 
-function DraftDrawerActions({ drawer, draft, actions, reload, onEdit, onInspect }: ActionProps) {
+function DraftDrawerActions({ drawer, draft, actions, reload, onRetry, onEdit, onInspect }: ActionProps) {
   const showsAnother = showsAnotherDraft(drawer);
   return (
     <div className="table-actions">
@@ -116,9 +121,10 @@ function DraftDrawerActions({ drawer, draft, actions, reload, onEdit, onInspect 
           type="primary"
           danger
           loading={actions.isBusy("queue", draft.id)}
-          disabled={showsAnother || shouldBlockSupplierCodeRetry(draft)}
+          // Beside a failed reading "重试" would be taken for another try to read.
+          disabled={!drawer.pipeline || showsAnother || shouldBlockSupplierCodeRetry(draft)}
           title={retryBlockReason(draft)}
-          onClick={() => void actions.retryDraft(draft)}
+          onClick={() => onRetry(draft)}
         >
           重试
         </Button>

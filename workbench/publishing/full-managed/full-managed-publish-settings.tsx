@@ -1,4 +1,4 @@
-import { Alert, Button, Checkbox } from "antd";
+import { Alert, App, Button, Checkbox } from "antd";
 import { useEffect, useState } from "react";
 import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
 import type { PublishDraft } from "../../../contracts/core/publication";
@@ -31,6 +31,7 @@ export function FullManagedPublishSettings({ draft, draftId = draft.id, business
 }
 
 function SettingsPanel({ draftId, onSaved, onUnsaved }: Pick<Props, "onSaved" | "onUnsaved"> & { draftId: string }) {
+  const { message } = App.useApp();
   const { busy, run } = useGuardedOperation();
   const requests = useLatestRequestController();
   const [view, setView] = useState<FullManagedPublishView>();
@@ -75,7 +76,13 @@ function SettingsPanel({ draftId, onSaved, onUnsaved }: Pick<Props, "onSaved" | 
       rows?.some((row) => numberProblem(row.attribute_extra_value, TYPED_VALUE)),
     );
     if (unreadable) setError(`${unreadable[0]}：手工值须为不小于 0 的数字，请在“逐 SKU 属性”中修正后再保存`);
-    else void act(() => saveFullManagedSettings(draftId, edited));
+    else void act(() => store(edited));
+  };
+  const store = async (edited: FullManagedPublishView) => {
+    const stored = await saveFullManagedSettings(draftId, edited);
+    if (stored.issues?.length) message.warning(`全托管设置已保存，还有 ${stored.issues.length} 项待补齐`);
+    else message.success("全托管设置已保存");
+    return stored;
   };
   const readRules = () => act(() => readFullManagedRules(draftId));
   const askToReadRules = useCloseGuard({ hasChanges: () => unsaved }, () => void readRules(), "读取");
