@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { OrderListPage, OrderRecord, OrderReference, OrderSummary } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
+import { GatewayError } from "../gateway";
 import { ordersOf } from "../orders/order-store";
 import { recordsOf } from "../records";
 import { loseNext, openTestCore, type TestCore } from "../test-core";
@@ -146,6 +147,18 @@ test.each([[1, 0], [2, 12]])("orders that a store's synchronisation %i brings fi
   const poll = () => call<{ events: unknown[] }>("POST", `${ORDERS}/notifications/poll`, { not_before: "2026-04-01T00:00:00Z" });
   for (round = 1; round < first; round += 1) expect((await poll()).events).toEqual([]);
   expect((await poll()).events).toHaveLength(alerts);
+});
+
+test("a query that waited in vain behind those of other stores is asked again", async () => {
+  const { call, core } = openTestCore();
+  const { command } = core.gateway;
+  let isBusy = true;
+  core.gateway.command = async <T>(...given: Parameters<typeof command>) => {
+    if (!isBusy) return command<T>(...given);
+    isBusy = false;
+    throw new GatewayError(408, "QUEUE_TIMEOUT", "");
+  };
+  expect(await call("POST", `${ORDERS}/sync`, { store_credential_ids: [STORE] })).toMatchObject({ stores: [{ status: "succeeded" }] });
 });
 
 test("an export made after midnight in Beijing carries the new day", async () => {

@@ -1,8 +1,10 @@
 import type { OrderRecord } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
+import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import { beijingInstant, beijingText } from "../../shared/beijing-time";
 import type { Core } from "../core";
 import { recordsOf } from "../records";
+import { GatewayError } from "../gateway";
 import { announceOrder } from "../order-announcements";
 import { storeCommand } from "../stores/credentials";
 import { orderId, ordersOf, storeOrder } from "./order-store";
@@ -18,6 +20,8 @@ interface OrderRow {
   updated_at: string;
 }
 
+/** How often a query may wait in vain behind those of other stores, half a minute each time: the host sends one at a time. */
+const MOST_WAITS = 5;
 const WINDOW_MS = 48 * 3_600_000;
 const PAGE_SIZE = 30;
 const CREATED = 1;
@@ -33,7 +37,7 @@ export async function syncOrders(core: Core, store: StoreCredential, { from, to 
     const times = { startTime: beijingText(start), endTime: beijingText(Math.min(start + WINDOW_MS, end)) };
     for (const queryType of queryTypes) {
       for (let page = 1, left = 1; left > 0; page += 1) {
-        const reply = await storeCommand<{ count: number; items: OrderRow[] }>(core, store, "query_orders", { queryType, ...times, page, pageSize: PAGE_SIZE });
+        const reply = await query<{ count: number; items: OrderRow[] }>(core, store, "query_orders", { queryType, ...times, page, pageSize: PAGE_SIZE });
         for (const row of reply.items) rows.set(row.order_no, row);
         left = reply.items.length ? reply.count - page * PAGE_SIZE : 0;
       }
@@ -48,7 +52,7 @@ export async function syncOrders(core: Core, store: StoreCredential, { from, to 
 export async function refreshOrders(core: Core, store: StoreCredential, rows: OrderRow[]): Promise<void> {
   for (let start = 0; start < rows.length; start += PAGE_SIZE) {
     const part = rows.slice(start, start + PAGE_SIZE);
-    const records = await storeCommand<Omit<OrderRecord, "credential_id">[]>(core, store, "query_order_detail", { orderNoList: part.map((row) => row.order_no) });
+    const records = await query<Omit<OrderRecord, "credential_id">[]>(core, store, "query_order_detail", { orderNoList: part.map((row) => row.order_no) });
     core.store.transaction(() => {
       for (const record of records) {
         const isNew = !ordersOf(core).get(orderId({ credential_id: store.id, order_no: record.order_no }));
@@ -56,6 +60,16 @@ export async function refreshOrders(core: Core, store: StoreCredential, rows: Or
         storeOrder(core, store.id, record, part.find((row) => row.order_no === record.order_no)?.updated_at ?? beijingText(Date.parse(core.now())));
       }
     });
+  }
+}
+
+async function query<T>(core: Core, store: StoreCredential, operation: SheinOperation, payload: object): Promise<T> {
+  for (let waits = 1; ; waits += 1) {
+    try {
+      return await storeCommand<T>(core, store, operation, payload);
+    } catch (error) {
+      if (!(error instanceof GatewayError) || error.code !== "QUEUE_TIMEOUT" || waits === MOST_WAITS) throw error;
+    }
   }
 }
 
