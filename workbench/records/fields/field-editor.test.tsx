@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import "../../test-page";
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { App } from "antd";
 import { afterEach, expect, it, vi } from "vitest";
 import type { PublishDraft } from "../../../contracts/core/publication";
@@ -61,6 +61,7 @@ it("sends nothing while a field is missing or unreadable", async () => {
   await save();
   expect(screen.getByText("JSON 字段格式无效")).toBeTruthy();
   await type("商品属性 JSON", "[]");
+  await waitFor(() => expect(screen.getByLabelText("商品属性 JSON").getAttribute("aria-invalid")).toBeNull());
   await type("SKC / SKU JSON", "[1,");
   await save();
   expect(screen.getByLabelText("SKC / SKU JSON").closest("details")?.open).toBe(true);

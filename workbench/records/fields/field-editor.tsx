@@ -141,8 +141,17 @@ const TextField = ({ name, label }: FieldProps) => (
   </Form.Item>
 );
 
-const JsonField = ({ name, label, rows = 5 }: FieldProps & { rows?: number }) => (
-  <Form.Item<DraftFields> name={name} label={label}>
-    <Input.TextArea className="shein-edit-text shein-edit-code" spellCheck={false} rows={rows} />
-  </Form.Item>
-);
+function JsonField({ name, label, rows = 5 }: FieldProps & { rows?: number }) {
+  const form = Form.useFormInstance<DraftFields>();
+  return (
+    <Form.Item<DraftFields> name={name} label={label}>
+      <Input.TextArea
+        className="shein-edit-text shein-edit-code"
+        spellCheck={false}
+        rows={rows}
+        // Only a save complains, so nothing else would take the complaint back.
+        onChange={() => form.setFields([{ name, errors: [] }])}
+      />
+    </Form.Item>
+  );
+}
