@@ -221,7 +221,10 @@ export function ConsumerOrderManagementPage() {
           initialStore={applied.credential_id}
           syncing={syncing}
           error={error}
-          onClose={() => setSyncOpen(false)}
+          onClose={() => {
+            setSyncOpen(false);
+            setError("");
+          }}
           onSync={sync}
         />
       )}

@@ -1,7 +1,7 @@
 import { Button, Modal } from "antd";
 import type { OrderItem, OrderRecord } from "../../../contracts/core/orders";
 import { RenderGuard } from "../../shared/page/render-guard";
-import { LoadingState, UnshownState } from "../../shared/page/state-view";
+import { ErrorState, LoadingState, UnshownState } from "../../shared/page/state-view";
 import type { OrderActions } from "../shared/order-actions";
 import { Fact, StatusBadge } from "../shared/order-fact";
 import { money, stamp } from "../shared/order-format";
@@ -36,7 +36,8 @@ export function OrderDetailDialog({ detail, ...actions }: Props) {
       }
     >
       {loading && <LoadingState text="正在读取详情…" />}
-      {error && (
+      {error && !record && <ErrorState message={error} onRetry={detail.retry} />}
+      {error && record && (
         <p className="order-problem" role="alert">
           {error}
         </p>

@@ -55,7 +55,9 @@ export function useOrderDetail() {
     if (shown.current) await read(shown.current);
   }, [read]);
 
-  return { isOpen, loading, record, error, open, close, refresh };
+  const retry = () => shown.current && open(shown.current);
+
+  return { isOpen, loading, record, error, open, close, refresh, retry };
 }
 
 export type OrderDetail = ReturnType<typeof useOrderDetail>;

@@ -54,10 +54,10 @@ export interface OrderSync {
 
 export interface OrderSyncResult {
   synced_order_count?: number;
-  stores?: { credential_id: string; store_name: string; status: string; error: string }[];
+  stores: { credential_id: string; store_name: string; status: string; error: string }[];
 }
 
-export const syncOrders = (sync: OrderSync) => request<OrderSyncResult>(`${ORDERS}/sync`, "POST", sync);
+export const syncOrders = (sync: OrderSync) => request<OrderSyncResult>(`${ORDERS}/sync`, "POST", sync, { shape: { stores: [] } });
 
 export interface OrderExportResult {
   csv: string;
@@ -69,7 +69,7 @@ export interface OrderExportResult {
 export const exportOrders = (filters: OrderFilters, selected: OrderReference[]) =>
   request<OrderExportResult>(`${ORDERS}/export`, "POST", { filters, selected }, { shape: { csv: "", filename: "", order_count: 0, row_count: 0 } });
 
-export type AddressExportResult = Partial<OrderExportResult> & { failed?: OrderReference[] };
+export type AddressExportResult = Partial<OrderExportResult> & { failed: OrderReference[] };
 
 export const exportAddresses = (orders: OrderReference[]) =>
-  request<AddressExportResult>(`${ORDERS}/fulfillment/address-export`, "POST", { orders }, { timeoutMs: ADDRESS_EXPORT_TIMEOUT_MS });
+  request<AddressExportResult>(`${ORDERS}/fulfillment/address-export`, "POST", { orders }, { timeoutMs: ADDRESS_EXPORT_TIMEOUT_MS, shape: { failed: [] } });
