@@ -50,6 +50,7 @@ test("unproven source prices need the seller's word", async () => {
 test("a lost answer blocks the store until it is reconciled", async () => {
   const lost = await submit("0009", { action: "accept" });
   expect(lost.data.state).toBe("unknown");
+  expect(await order("0009"), "found in the seller's list").toMatchObject([{ status: 1, operation: { state: "unknown" } }]);
   expect((await submit("0001", { action: "accept" })).code).toBe("STORE_OUTCOME_UNKNOWN");
   const reconcile = () => negotiate("reconcile", { attempt_id: lost.data.attempt_id });
   expect((await reconcile()).data.state).toBe("unknown");

@@ -90,8 +90,9 @@ export function createNegotiations({ state, now }: ServiceContext): Negotiations
   function carryOut(order: SheinNegotiation, plan: Plan): Attempt {
     const attempt_id = randomUUID();
     if (order.discuss_sn.endsWith(REFUSED_ENDING) && !order.operation) return { attempt_id, state: "rejected", message: "平台未接受本次处理，请核对后重新操作" };
-    apply(order, plan);
+    // As far as is known it still waits for the seller, in whose list it stays until somebody has asked.
     if (order.discuss_sn.endsWith(LOST_ENDING)) return { attempt_id, state: "unknown", message: "平台未返回处理结果，请核对，不会自动重发" };
+    apply(order, plan);
     return { attempt_id, state: "confirmed", message: "平台已确认处理" };
   }
 
@@ -149,11 +150,15 @@ export function createNegotiations({ state, now }: ServiceContext): Negotiations
     },
 
     reconcile(store, attemptId) {
-      const { orders, looks } = of(store);
+      const { orders, plans, looks } = of(store);
       const order = orders.find((candidate) => candidate.operation?.attempt_id === attemptId) ?? refuse("ORDER_NOT_FOUND");
       const attempt = order.operation as Attempt;
       const count = (looks[attempt.attempt_id] = (looks[attempt.attempt_id] ?? 0) + 1);
-      if (attempt.state === "unknown" && count > 1) Object.assign(attempt, { state: "confirmed", message: "平台已确认处理" });
+      if (attempt.state === "unknown" && count > 1) {
+        Object.assign(attempt, { state: "confirmed", message: "平台已确认处理" });
+        const plan = plans.find(({ result }) => result?.attempt_id === attemptId);
+        if (plan) apply(order, plan);
+      }
       return { ...attempt, official_status: order.status };
     },
 

@@ -32,7 +32,7 @@ export function StatusLines({ state, mixed, notice, onCloseNotice, onCoverage }:
     <>
       <div className={`dash-read-status ${error ? "is-failed" : ""} ${loading ? "is-loading" : ""}`} role={error ? "alert" : "status"}>
         <span><i aria-hidden="true" />{readStatus(state)}</span>
-        <span>{(stale && error) || "统计仅涵盖本机已同步订单，不代表全量云端账单。"}</span>
+        {stale && error ? <span>{error}</span> : <span className="dash-read-scope">统计仅涵盖本机已同步订单，不代表全量云端账单。</span>}
       </div>
       {notice && (
         <div className="dash-notice" role="status">
