@@ -74,7 +74,7 @@ export function RegenerateDialog({ item, onClose, onStarted }: Props) {
   const reload = () => {
     setError("");
     reader.refresh();
-    void editor.reload();
+    editor.reload();
   };
 
   return (

@@ -103,7 +103,7 @@ function RequestInstruction({ request, entry }: { request: RedesignRequest; entr
         <GlobalInstructionDialog
           onClose={() => {
             setEditing(false);
-            void editor.reload();
+            editor.reload();
           }}
         />
       )}

@@ -30,7 +30,7 @@ export function useGlobalSave(editor: InstructionEditor, onSaved?: () => void) {
 
   const reload = () => {
     setError("");
-    void editor.reload();
+    editor.reload();
   };
 
   return { editor, busy, run, error: error || editor.error, setError, save, reload };

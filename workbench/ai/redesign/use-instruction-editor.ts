@@ -1,15 +1,22 @@
 import { useEffect, useMemo, useSyncExternalStore } from "react";
+import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { createInstructionEditor } from "./instruction-editor";
-import { isSameActive } from "./instruction-rules";
+import { hasUnkeptText, isSameActive, isSameDraft } from "./instruction-rules";
 
 /** An editor that lives as long as the screen and its address. */
 export function useInstructionEditor(address: string, { preferDraft = true } = {}) {
   const editor = useMemo(() => createInstructionEditor(address, preferDraft), [address, preferDraft]);
   useEffect(() => editor.start(), [editor]);
   const state = useSyncExternalStore(editor.subscribe, editor.read);
-  const { reload, update, flush, saveActive } = editor;
-  const activeDirty = state.server !== undefined && !isSameActive(state.value, state.server);
-  return { ...state, activeDirty, reload, update, flush, saveActive };
+  const { update, flush, saveActive } = editor;
+  const { value, server } = state;
+  const activeDirty = server !== undefined && !isSameActive(value, server);
+  const askToReload = useCloseGuard(
+    { hasChanges: () => server !== undefined && (hasUnkeptText(value, server) || !isSameDraft(value, server)) },
+    () => void editor.reload(),
+    "读取",
+  );
+  return { ...state, activeDirty, reload: () => askToReload(undefined), update, flush, saveActive };
 }
 
 export type InstructionEditor = ReturnType<typeof useInstructionEditor>;

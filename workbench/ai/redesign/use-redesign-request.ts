@@ -96,7 +96,7 @@ export function useRedesignRequest(origin: RequestOrigin, onStarted: (runId: str
   const reload = () => {
     setError("");
     reader.refresh();
-    void editor.reload();
+    editor.reload();
   };
 
   return {
