@@ -1,5 +1,6 @@
 import { Button, Modal } from "antd";
-import { useCallback, useState, useSyncExternalStore } from "react";
+import { useCallback, useSyncExternalStore } from "react";
+import { useRowDialog } from "../shared/page/row-dialogs";
 import { TitleLengthReport } from "./title/length-report";
 import { subscribeToTitleStatus, titleStatusOf } from "./title/status-store";
 import { titleStatusText, titleStatusTone } from "./title/status-text";
@@ -7,32 +8,49 @@ import "./title/title-tools.css";
 
 const listed = (terms: string[] | undefined) => (terms?.length ? terms.join("、") : "无");
 
+function useTitleStatus(productId: string) {
+  const subscribe = useCallback((update: () => void) => subscribeToTitleStatus(productId, update), [productId]);
+  return useSyncExternalStore(subscribe, () => titleStatusOf(productId));
+}
+
 /** The state of a product's check for sensitive words. */
 export function SensitiveTitleBadge({ productId }: { productId: string }) {
-  const subscribe = useCallback((update: () => void) => subscribeToTitleStatus(productId, update), [productId]);
-  const status = useSyncExternalStore(subscribe, () => titleStatusOf(productId));
-  const [open, setOpen] = useState(false);
+  const status = useTitleStatus(productId);
+  const { open, shown } = useRowDialog();
   if (!status) return null;
   const text = titleStatusText(status);
-  const { result, error } = status;
-  const close = () => setOpen(false);
   return (
     <>
-      <button type="button" className={`ts-badge ${status.state} is-${titleStatusTone(status.state)}`} title={text} onClick={() => setOpen(true)}>
+      <button
+        type="button"
+        className={`ts-badge ${status.state} is-${titleStatusTone(status.state)}`}
+        title={text}
+        onClick={() => open((close) => <TitleResult productId={productId} onClose={close} />)}
+      >
         {text}
       </button>
-      <Modal open={open} centered title="标题与文案检查结果" footer={<Button onClick={close}>关闭</Button>} onCancel={close}>
-        <div className="ts-dialog">
-          <strong>{text}</strong>
-          {error && <p className="ts-error">{error}</p>}
-          <p>{`删除的品牌：${listed(result?.brands)}`}</p>
-          <p>{`删除的自定义敏感词：${listed(result?.sensitive_words)}`}</p>
-          <p>{`标题中删除：${listed(result?.title_removed)}`}</p>
-          <p>{`商品文案中删除：${listed(result?.description_removed)}`}</p>
-          <TitleLengthReport result={result} />
-        </div>
-      </Modal>
+      {shown}
     </>
   );
 }
+
+function TitleResult({ productId, onClose }: { productId: string; onClose: () => void }) {
+  const status = useTitleStatus(productId);
+  if (!status) return null;
+  const { result, error } = status;
+  return (
+    <Modal open centered title="标题与文案检查结果" footer={<Button onClick={onClose}>关闭</Button>} onCancel={onClose}>
+      <div className="ts-dialog">
+        <strong>{titleStatusText(status)}</strong>
+        {error && <p className="ts-error">{error}</p>}
+        <p>{`删除的品牌：${listed(result?.brands)}`}</p>
+        <p>{`删除的自定义敏感词：${listed(result?.sensitive_words)}`}</p>
+        <p>{`标题中删除：${listed(result?.title_removed)}`}</p>
+        <p>{`商品文案中删除：${listed(result?.description_removed)}`}</p>
+        <TitleLengthReport result={result} />
+      </div>
+    </Modal>
+  );
+}
+
 export { SensitiveTitleTasks } from "./title/sensitive-title-tasks";

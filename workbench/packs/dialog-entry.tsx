@@ -1,4 +1,5 @@
-import { useState, type ReactNode } from "react";
+import type { ReactNode } from "react";
+import { useRowDialog } from "../shared/page/row-dialogs";
 import { RowButton } from "../shared/row-button";
 import "./packs-dialogs.css";
 
@@ -11,13 +12,13 @@ interface Props {
 
 /** A small button with its dialog for table rows and drawers, whose own clicks it leaves alone. */
 export function DialogEntry({ caption, disabled = false, children }: Props) {
-  const [open, setOpen] = useState(false);
+  const { open, shown } = useRowDialog();
   return (
     <span onClick={(event) => event.stopPropagation()}>
-      <RowButton disabled={disabled} onClick={() => setOpen(true)}>
+      <RowButton disabled={disabled} onClick={() => open(children)}>
         {caption}
       </RowButton>
-      {open && children(() => setOpen(false))}
+      {shown}
     </span>
   );
 }

@@ -1,8 +1,11 @@
 // @vitest-environment jsdom
 import "../../test-page";
-import { render, screen } from "@testing-library/react";
-import { expect, it, vi } from "vitest";
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, expect, it, vi } from "vitest";
 import { DataTable } from "./data-table";
+import { useRowDialog } from "./row-dialogs";
+
+afterEach(cleanup);
 
 it("shows the other rows beside one whose data is odd, and that one once it is sound", () => {
   vi.spyOn(console, "error").mockImplementation(() => undefined);
@@ -14,4 +17,22 @@ it("shows the other rows beside one whose data is odd, and that one once it is s
   expect(screen.getAllByRole("cell").map(({ textContent }) => textContent)).toEqual(["2026", "a", "这条数据不完整，暂时无法显示", ""]);
   rerender(table("2027-01-01"));
   expect([screen.queryByText("2027"), screen.queryByText("这条数据不完整，暂时无法显示")]).toEqual([expect.anything(), null]);
+});
+
+function Entry({ id }: { id: string }) {
+  const { open, shown } = useRowDialog();
+  const dialog = (close: () => void) => <label>{id}<input /><button onClick={close}>关闭</button></label>;
+  return <><button onClick={() => open(dialog)}>{`编辑 ${id}`}</button>{shown}</>;
+}
+
+it("keeps a row's dialog with what was typed when the row leaves the list", () => {
+  const columns = [{ title: "操作", render: (_: unknown, { id }: { id: string }) => <Entry id={id} /> }];
+  const table = (...ids: string[]) => <DataTable rowKey="id" columns={columns} dataSource={ids.map((id) => ({ id }))} />;
+  const { rerender } = render(table("a", "b"));
+  fireEvent.click(screen.getByText("编辑 b"));
+  fireEvent.change(screen.getByLabelText("b"), { target: { value: "90" } });
+  rerender(table("new", "a"));
+  expect(screen.getByLabelText<HTMLInputElement>("b").value).toBe("90");
+  fireEvent.click(screen.getByText("关闭"));
+  expect(screen.queryByLabelText("b")).toBeNull();
 });

@@ -1,6 +1,7 @@
 import { Table, type TableProps } from "antd";
 import { Children, type ComponentProps, type ReactElement, type ReactNode } from "react";
 import { RenderGuard } from "./render-guard";
+import { RowDialogs } from "./row-dialogs";
 import { StaleListAlert } from "./stale-list-alert";
 import { EmptyState, ErrorState } from "./state-view";
 import { WindowedRows } from "./windowed-rows";
@@ -41,7 +42,7 @@ interface Props<Row> extends TableProps<Row> {
 export function DataTable<Row extends object>({ empty, error, onRetry, className, loading, windowed, ...table }: Props<Row>) {
   const nothing = error ? <ErrorState message={error} onRetry={onRetry} /> : (empty ?? <EmptyState />);
   return (
-    <>
+    <RowDialogs>
       {error && table.dataSource?.length ? <StaleListAlert failure={error} onRetry={onRetry} /> : null}
       <Table<Row>
         size="middle"
@@ -52,6 +53,6 @@ export function DataTable<Row extends object>({ empty, error, onRetry, className
         // While rows load, neither "nothing found" nor the failure before is true.
         locale={{ emptyText: loading ? <div className="state-view" /> : nothing, ...table.locale }}
       />
-    </>
+    </RowDialogs>
   );
 }
