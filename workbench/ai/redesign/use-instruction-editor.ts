@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useSyncExternalStore } from "react";
-import { useCloseGuard } from "../../shared/page/use-close-guard";
+import { useLossQuestion } from "../../shared/page/unsaved-input";
 import { createInstructionEditor } from "./instruction-editor";
 import { hasUnkeptText, isSameActive, isSameDraft } from "./instruction-rules";
 
@@ -7,16 +7,17 @@ import { hasUnkeptText, isSameActive, isSameDraft } from "./instruction-rules";
 export function useInstructionEditor(address: string, { preferDraft = true } = {}) {
   const editor = useMemo(() => createInstructionEditor(address, preferDraft), [address, preferDraft]);
   useEffect(() => editor.start(), [editor]);
+  const ask = useLossQuestion();
   const state = useSyncExternalStore(editor.subscribe, editor.read);
   const { update, flush, saveActive } = editor;
   const { value, server } = state;
   const activeDirty = server !== undefined && !isSameActive(value, server);
-  const askToReload = useCloseGuard(
-    { hasChanges: () => server !== undefined && (hasUnkeptText(value, server) || !isSameDraft(value, server)) },
-    () => void editor.reload(),
-    "读取",
-  );
-  return { ...state, activeDirty, reload: () => askToReload(undefined), update, flush, saveActive };
+  const reload = () => {
+    const typed = server !== undefined && (hasUnkeptText(value, server) || !isSameDraft(value, server));
+    if (typed) ask("读取", editor.reload);
+    else void editor.reload();
+  };
+  return { ...state, activeDirty, reload, update, flush, saveActive };
 }
 
 export type InstructionEditor = ReturnType<typeof useInstructionEditor>;
