@@ -44,7 +44,8 @@ export function HeatLibraryView(props: Props) {
   const { items, loading, failure, market, tags, status, tag, page, pageSize, onPageChange, onChanged } = props;
   const [search, setSearch] = useState("");
   const [sort, setSort] = useState<HeatMapSort>("updated");
-  const [confirming, setConfirming] = useState(false);
+  /** How many images the question is about; 0 without one. The selection changes while they are deleted. */
+  const [deleting, setDeleting] = useState(0);
   const selection = useSelection({ items, loading, scope: JSON.stringify([market, status, tag, search]), onChanged });
   const { selected, busy } = selection;
 
@@ -114,7 +115,7 @@ export function HeatLibraryView(props: Props) {
               <Button size="small" type="text" disabled={locked} onClick={selection.clear}>清空选择</Button>
               <Button size="small" disabled={locked} onClick={() => void selection.run("启用")}>批量启用</Button>
               <Button size="small" disabled={locked} onClick={() => void selection.run("禁用")}>批量禁用</Button>
-              <Button size="small" danger disabled={locked} onClick={() => setConfirming(true)}>批量删除</Button>
+              <Button size="small" danger disabled={locked} onClick={() => setDeleting(selected.length)}>批量删除</Button>
             </div>
           )}
           {busy && <span role="status">{selection.progress}</span>}
@@ -163,18 +164,18 @@ export function HeatLibraryView(props: Props) {
           />
         </footer>
       </section>
-      {confirming && (
+      {deleting > 0 && (
         <ConfirmAction
           title="删除所选素材"
           confirm="删除"
           failure="操作失败"
           action={async () => {
             await selection.run("delete");
-            setConfirming(false);
+            setDeleting(0);
           }}
-          onClose={() => setConfirming(false)}
+          onClose={() => setDeleting(0)}
         >
-          确认删除勾选的 {selected.length} 张素材及其本地图片文件？
+          确认删除勾选的 {deleting} 张素材及其本地图片文件？
         </ConfirmAction>
       )}
     </>

@@ -1,4 +1,5 @@
 import type { HeatCleanupPreview, HeatCleanupRow } from "../../../contracts/core/heat-cleanup";
+import type { RequestOptions } from "../../core-api/client";
 import { errorMessageOr } from "../../shared/error-message";
 import { QUOTA_REFUSAL, runHeatQueue, type QueueOutcome } from "../heat-cleanup-queue";
 import {
@@ -6,7 +7,7 @@ import {
   type CleanupProduct, type CleanupRow, type HeatCleanupGroup,
 } from "./cleanup-rows";
 
-export type CleanupRequest = (path: string, method: string, body?: unknown) => Promise<unknown>;
+export type CleanupRequest = (path: string, method: string, body?: unknown, options?: RequestOptions) => Promise<unknown>;
 
 export interface CleanupTask {
   request: CleanupRequest;
@@ -28,6 +29,8 @@ export interface CleanupState {
 }
 
 export type CleanupSession = ReturnType<typeof createCleanupSession>;
+
+const PREVIEW = { shape: { items: [{ images: [] }] } };
 
 const failureText = (error: unknown) => errorMessageOr(error, "读取失败，请重新检查");
 
@@ -51,11 +54,12 @@ export function createCleanupSession({ request, storeId, products, language }: C
     onChange();
   };
 
-  const post = (spu: string, action: string, fields: object = {}) =>
+  const post = (spu: string, action: string, fields: object = {}, ...options: [RequestOptions?]) =>
     request(
       `/api/shein/stores/${encodeURIComponent(storeId)}/products/${encodeURIComponent(spu)}/heat-cleanup/${action}`,
       "POST",
       { language, ...fields },
+      ...options,
     );
 
   const spuOf = (row: CleanupRow) => state.products.find(({ items }) => items.includes(row))?.spu_name ?? "";
@@ -70,7 +74,7 @@ export function createCleanupSession({ request, storeId, products, language }: C
       if (state.stopping) break;
       change({ summary: `正在读取 ${index + 1} / ${products.length} 个商品，核对已处理记录…` });
       try {
-        const preview = (await post(product.spu_name, "preview")) as HeatCleanupPreview;
+        const preview = (await post(product.spu_name, "preview", {}, PREVIEW)) as HeatCleanupPreview;
         state.products.push({ ...preview, items: preview.items.map(freshRow) });
       } catch (error) {
         state.products.push({ ...product, items: [], error: failureText(error) });

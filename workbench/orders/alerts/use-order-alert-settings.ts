@@ -3,6 +3,7 @@ import type { OrderAlertStatus, WindowBridge } from "../../../contracts/bridge";
 import { hostBridge } from "../../shared/bridge";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 
+const UNREAD = "提醒状态读取失败";
 const PREVIEW_FAILED = "提示音试听未完成，请检查音频文件、系统音量或语音组件后重试。";
 const CHOICE_FAILED = "选择音频失败，请确认文件为有效的 WAV 或 MP3，大小不超过 10 MiB、时长不超过 30 秒。";
 
@@ -18,10 +19,12 @@ export function useOrderAlertSettings() {
     if (!bridge?.getOrderAlertStatus) return undefined;
     let shown = true;
     const show = (value: OrderAlertStatus) => {
-      if (shown) setStatus(value);
+      if (!shown) return;
+      setStatus(value);
+      setError((current) => (current === UNREAD ? "" : current));
     };
     bridge.getOrderAlertStatus().then(show, () => {
-      if (shown) setError("提醒状态读取失败");
+      if (shown) setError(UNREAD);
     });
     const unsubscribe = bridge.onOrderAlertStatus?.(show);
     return () => {

@@ -72,7 +72,7 @@ export interface SyncReply {
 
 /** Reads the platform's queue; it never submits anything. */
 export const syncNegotiations = (credential_ids: string[]) =>
-  request<SyncReply>(`${ROOT}/sync`, "POST", { credential_ids, status: 1 });
+  request<SyncReply>(`${ROOT}/sync`, "POST", { credential_ids, status: 1 }, { shape: {} });
 
 const rulesPath = (credentialId: string) => `${ROOT}/assistant/rules/${encodeURIComponent(credentialId)}`;
 
