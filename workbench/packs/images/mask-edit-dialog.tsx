@@ -1,4 +1,4 @@
-import { App, Button } from "antd";
+import { App } from "antd";
 import { useRef } from "react";
 import type { MaterialPack, PackImage } from "../../../contracts/core/packs";
 import { maskEditPackImage, packImageFileUrl } from "../../core-api/packs";
@@ -44,11 +44,6 @@ export function MaskEditDialog({ actions, applyPack }: Props) {
     });
   };
 
-  const finish = () => {
-    if (editor.current?.exportMaskDataUrl()) message.warning("未擦除的选区没有保存；需要擦除时请先点击“擦除选中”");
-    actions.closeDialog();
-  };
-
   return (
     <LockedModal
       open={slot !== undefined}
@@ -57,11 +52,10 @@ export function MaskEditDialog({ actions, applyPack }: Props) {
       title={slot ? `${slot.title} · 编辑` : "图片编辑"}
       busy={applying}
       hasChanges={() => Boolean(editor.current?.exportMaskDataUrl())}
-      footer={
-        <Button type="primary" disabled={applying} onClick={finish}>
-          保存
-        </Button>
-      }
+      // The one button only closes: what "擦除选中" has done is stored, and marks left over are asked about.
+      cancelText="保存"
+      cancelButtonProps={{ type: "primary" }}
+      footer={(_, { CancelBtn }) => <CancelBtn />}
       onCancel={actions.closeDialog}
     >
       <p className="muted-text">
