@@ -17,7 +17,8 @@ export async function connect(profile: string): Promise<ConnectedWindow> {
   const file = join(profile, "DevToolsActivePort");
   if (!existsSync(file)) throw new Error(`The host has not opened the window of ${profile}`);
   const [port] = readFileSync(file, "utf8").split("\n");
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  // Its defaults would take the downloads away from the host.
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
   const page = browser.contexts()[0]?.pages()[0];
   if (!page) {
     await browser.close();
