@@ -39,19 +39,23 @@ function collapse(area: Element): void {
 
 /** Dialogs opened from the area lie outside the page's root: what happens in them leaves it open, as their way back. */
 export function collapseAccountOnLeaving(): void {
-  const openArea = () => document.querySelector(`.sidebar-account:not(.${COLLAPSED})`);
+  const openArea = ({ target }: Event) => {
+    const isInPage = target instanceof Node && (target === document.body || document.getElementById("root")?.contains(target));
+    return isInPage ? document.querySelector(`.sidebar-account:not(.${COLLAPSED})`) : null;
+  };
   document.addEventListener(
     "pointerdown",
-    ({ target }) => {
-      const area = openArea();
-      if (area && target instanceof Node && !area.contains(target) && document.getElementById("root")?.contains(target)) collapse(area);
+    (event) => {
+      const area = openArea(event);
+      if (area && !area.contains(event.target as Node)) collapse(area);
     },
     true,
   );
-  document.addEventListener("keydown", ({ key, target }) => {
-    const area = openArea();
-    if (key !== "Escape" || !area || !(target instanceof Node) || !area.contains(target)) return;
+  document.addEventListener("keydown", (event) => {
+    const area = event.key === "Escape" && openArea(event);
+    if (!area) return;
+    const hadFocus = area.contains(document.activeElement);
     collapse(area);
-    area.querySelector<HTMLElement>(".marvik-account-toggle")?.focus();
+    if (hadFocus) area.querySelector<HTMLElement>(".marvik-account-toggle")?.focus();
   });
 }
