@@ -77,8 +77,8 @@ export function CloudSyncPanel() {
       </header>
       <ErrorBox message={actionError || readError || state?.error?.message || ""} onRetry={refresh} />
       <dl className="air-cloud-facts">
-        <Fact name="专属数据 ID" value={state?.dataId || "请先登录会员"} />
-        <Fact name="上次同步" value={timeText(state?.lastSyncAt)} />
+        <Fact name="专属数据 ID" value={state ? state.dataId || "请先登录会员" : "—"} />
+        <Fact name="上次同步" value={state ? timeText(state.lastSyncAt) : "—"} />
         <Fact name="待补传" value={`${state?.pendingCount ?? "—"} 条${state?.hasLocalChanges ? " · 设置有本机变更" : ""}`} />
         <Fact name="已同步发布记录" value={`${state?.publishRecordCount ?? "—"} 条`} />
       </dl>

@@ -52,7 +52,7 @@ export function ModelPanel({ type, settings, testing, onSwitch, onTest, onClearK
             onChange={(next: string) => onSwitch(provider, next)}
           />
         </Form.Item>
-        <Form.Item name={modelField(type, "name")} label="默认模型" rules={[{ required: true, message: texts.missingModel }]}>
+        <Form.Item name={modelField(type, "name")} label="默认模型" rules={[{ required: true, whitespace: true, message: texts.missingModel }]}>
           {custom ? (
             <Input maxLength={160} placeholder="填写服务商提供的模型 ID" />
           ) : (
@@ -72,7 +72,7 @@ export function ModelPanel({ type, settings, testing, onSwitch, onTest, onClearK
             name={modelField(type, "base_url")}
             label="接口地址"
             extra={custom && "填写基础地址，例如 https://服务商域名/v1。更换地址后请填写对应的 API Key。"}
-            rules={[{ required: true, message: "请输入接口地址" }]}
+            rules={[{ required: true, whitespace: true, message: "请输入接口地址" }]}
           >
             <Input
               readOnly={!custom}
