@@ -123,7 +123,7 @@ it("shows only the answer to the latest query", async () => {
   expect([signals[0]!.aborted, document.querySelector("[role=alert]")]).toEqual([true, null]);
 });
 
-it("empties the page when the seller's own load fails, and keeps it when a background load does", async () => {
+it("keeps the orders on show, and the filter that they belong to, when a load fails", async () => {
   await openOrders();
   const jump = vi.spyOn(Element.prototype, "scrollIntoView").mockClear();
   answerList = async () => json({ detail: "订单库正忙" }, 503);
@@ -132,10 +132,16 @@ it("empties the page when the seller's own load fails, and keeps it when a backg
   expect(jump).not.toHaveBeenCalled();
   expect([screen.queryByText("商品 A1"), screen.queryByText(bannerText)]).not.toContain(null);
   expect(listRequests()).toHaveLength(2);
+  fireEvent.change(screen.getByLabelText("搜索订单或商品"), { target: { value: "A7" } });
+  click("查询");
+  await screen.findByText("订单库正忙");
+  expect(jump).toHaveBeenCalled();
+  expect(screen.queryByText("商品 A1")).not.toBeNull();
+  expect((screen.getByLabelText("搜索订单或商品") as HTMLInputElement).value).toBe("A7");
+  answerList = async () => json({ items: [order("A2")], total: 1, page: 1, page_size: 20 });
   click("刷新");
-  await screen.findByText("加载失败");
-  expect(screen.queryByText("商品 A1")).toBeNull();
-  expect(buttons("异常订单 0")).toHaveLength(1);
+  await screen.findByText("商品 A2");
+  expect(lastFilters().keyword ?? "").toBe("");
 });
 
 it("keeps the reason of a failed action while orders are read in the background", async () => {

@@ -10,7 +10,7 @@ const FIRST_SIZE = 20;
 const NO_PROBLEM = { error: "", isBackgroundError: false };
 const NO_SUMMARY: OrderSummary = { total: 0, counts: {} };
 
-const noOrders = (size: number): OrderListPage => ({ items: [], total: 0, page: 1, page_size: size });
+const NO_ORDERS: OrderListPage = { items: [], total: 0, page: 1, page_size: FIRST_SIZE };
 
 interface Options {
   /** Something else on the screen is open or running, which a background reload must not disturb. */
@@ -28,7 +28,7 @@ interface Load {
 
 /** The page of orders on show, its filters and selection, and its refresh in the background. */
 export function useOrderList({ occupied, onRead }: Options) {
-  const [orders, setOrders] = useState(() => noOrders(FIRST_SIZE));
+  const [orders, setOrders] = useState(NO_ORDERS);
   const [summary, setSummary] = useState(NO_SUMMARY);
   const [edited, setEdited] = useState(emptyFilters);
   const [applied, setApplied] = useState(emptyFilters);
@@ -38,6 +38,8 @@ export function useOrderList({ occupied, onRead }: Options) {
   const [failed, setFailed] = useState(false);
   const [problem, setProblem] = useState(NO_PROBLEM);
   const requests = useLatestRequestController();
+  /** What the orders on show were asked for with; nothing before the first answer. */
+  const shown = useRef<{ filters: OrderFilters; size: number }>(undefined);
 
   const idle = !occupied && selected.length === 0 && sameFilters(edited, applied);
   // Answers and long operations of the dialogs arrive later than the render that started them.
@@ -66,6 +68,7 @@ export function useOrderList({ occupied, onRead }: Options) {
         ]);
         if (!ticket.isCurrent()) return;
         if (isUnwelcome()) return defer();
+        shown.current = { filters, size };
         setOrders(list);
         setSummary(counts);
         setSelected([]);
@@ -76,10 +79,11 @@ export function useOrderList({ occupied, onRead }: Options) {
         if (isUnwelcome()) return defer();
         setProblem({ error: failure(cause), isBackgroundError: background });
         if (background) return;
-        setOrders(noOrders(size));
-        setSummary(NO_SUMMARY);
-        setSelected([]);
         setFailed(true);
+        if (!shown.current) return;
+        // The orders on show stay, and with them the filters that they belong to; what the seller has typed waits in the form.
+        setApplied(shown.current.filters);
+        setPageSize(shown.current.size);
       } finally {
         if (ticket.isCurrent()) setLoading(false);
       }
