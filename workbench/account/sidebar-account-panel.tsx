@@ -1,6 +1,7 @@
 import { LogoutOutlined, ReloadOutlined, UserOutlined } from "@ant-design/icons";
 import { App, Button } from "antd";
 import { lazy, Suspense, useState } from "react";
+import { useLeaveGuard } from "../shared/page/unsaved-input";
 import { useAccount } from "./account-session";
 
 const FirstUseGuide = lazy(async () => ({ default: (await import("../guide/first-use-guide")).FirstUseGuide }));
@@ -14,12 +15,7 @@ export function SidebarAccountPanel() {
   const { message } = App.useApp();
   const { session, loading, refresh, logout } = useAccount();
   const [leaving, setLeaving] = useState(false);
-  const user = session?.authenticated ? session.user : undefined;
-  if (!user) return null;
-
-  const accountId = user.data_id || user.id || "";
-
-  const leave = async () => {
+  const leave = useLeaveGuard(async () => {
     setLeaving(true);
     try {
       await logout();
@@ -30,7 +26,11 @@ export function SidebarAccountPanel() {
     } finally {
       setLeaving(false);
     }
-  };
+  }, "退出");
+
+  const user = session?.authenticated ? session.user : undefined;
+  if (!user) return null;
+  const accountId = user.data_id || user.id || "";
 
   return (
     <section className="sidebar-account" aria-label="个人中心">
@@ -70,7 +70,7 @@ export function SidebarAccountPanel() {
               icon={<LogoutOutlined />}
               loading={leaving}
               aria-label="退出登录"
-              onClick={() => void leave()}
+              onClick={leave}
             >
               退出
             </Button>
