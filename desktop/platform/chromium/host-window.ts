@@ -128,8 +128,10 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
     await answer(choice === 0 && type !== "prompt");
   };
 
-  const chooseDownloadPath = (name: string): Promise<string | undefined> =>
-    dialogs.chooseSavePath({ parent: window, title: "保存文件", defaultPath: name });
+  const downloads = {
+    choosePath: (name: string) => dialogs.chooseSavePath({ parent: window, title: "保存文件", defaultPath: name }),
+    tellFailure: (name: string) => dialogs.errorBox("文件没有保存", `${name}\n请检查所选文件夹能否写入、磁盘空间是否足够，然后重试。`),
+  };
 
   launched.then(({ browser, session, targetId, closed: lost, folder }) => {
     void lost.then(end);
@@ -138,7 +140,7 @@ export function createHostWindow(collaborators: WindowCollaborators): ChromiumWi
       void answerDialog(session, dialog).catch(ignoreLost);
     });
     session.on("Page.javascriptDialogClosed", () => (isAsking = false));
-    placeDownloads(browser, join(folder, "downloads"), chooseDownloadPath).catch(ignoreLost);
+    placeDownloads(browser, join(folder, "downloads"), downloads).catch(ignoreLost);
     // What the bridge script did not catch: no window of the page's own stays open.
     browser.on("Target.targetCreated", ({ targetInfo }) => {
       if (targetInfo.type !== "page" || targetInfo.targetId === targetId) return;
