@@ -32,8 +32,9 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
   const afterChange = async () => {
     await announceCatalogChange();
     await onChanged();
-    await loadTags();
     tellTagsUpdated();
+    // The change itself is done.
+    await loadTags().catch(() => setError("标签已更新，但标签列表读取失败，请重新打开查看"));
   };
 
   const add = () =>

@@ -100,6 +100,7 @@ function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) 
       try {
         // SKUs have prices of their own.
         const { price, price_currency } = hasOwnPrice ? values : product;
+        const isPriceLeftOut = !hasOwnPrice && form.getFieldValue("price") !== product.price;
         const saved = await updateProduct(product.id, {
           title: values.title,
           sku: values.sku ?? "",
@@ -111,7 +112,8 @@ function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) 
         const settled = FIELDS.filter((name) => form.getFieldValue(name) === values[name]);
         form.setFields(settled.map((name) => ({ name, value: saved[name], touched: false })));
         list.setOpenProduct((open) => (open?.id === saved.id ? saved : open));
-        message.success("商品已保存");
+        if (isPriceLeftOut) message.warning("商品已保存，价格除外：该商品现在已有 SKU，请在“批量编辑 SKU”中修改价格");
+        else message.success("商品已保存");
         void list.load();
       } catch (error) {
         console.error("The product could not be saved", error);
@@ -203,7 +205,9 @@ function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) 
       {editor === "skus" && (
         <SkuBatchEditor productId={product.id} variants={variants} onClose={() => setEditor(null)} onSaved={takeVariants} />
       )}
-      {editor === "builder" && <MultiSkuBuilder product={product} onClose={() => setEditor(null)} onCreated={takeVariants} />}
+      {editor === "builder" && (
+        <MultiSkuBuilder product={{ ...product, ...form.getFieldsValue() }} onClose={() => setEditor(null)} onCreated={takeVariants} />
+      )}
     </Form>
   );
 }
