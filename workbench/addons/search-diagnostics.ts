@@ -48,12 +48,12 @@ interface Interaction {
 const cappedLength = (text: string) => Math.min(text.trim().length, MAX_LENGTH);
 const isCount = (value: unknown): value is number => Number.isInteger(value) && Number(value) >= 0;
 
-export function pageWord(hash: string): string {
+function pageWord(hash: string): string {
   const word = /^#\/([^/?]*)/.exec(hash)?.[1] ?? "";
   return PAGE_WORDS.includes(word) ? word : "other";
 }
 
-export function endpointOf(path: string): string | undefined {
+function endpointOf(path: string): string | undefined {
   if (/^\/api\/shein\/stores\/[^/]+\/products\/search$/.test(path)) return "store-products";
   return Object.hasOwn(ENDPOINTS, path) ? ENDPOINTS[path] : undefined;
 }

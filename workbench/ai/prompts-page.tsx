@@ -1,10 +1,11 @@
-import { Alert, App, Button, Input, Modal, Space, Spin, Switch } from "antd";
+import { App, Button, Input, Modal, Space, Spin, Switch } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ComposedPrompt, PromptTemplate } from "../../contracts/core/prompts";
 import { composePrompt, createPrompt, deletePrompt, listPrompts, updatePrompt } from "../core-api/prompts";
 import { useLatestRequestController } from "../shared/latest-request";
 import { confirmWith } from "../shared/page/confirm-with";
 import { PageHeader } from "../shared/page/page-header";
+import { StaleListAlert } from "../shared/page/stale-list-alert";
 import { EmptyState, ErrorState } from "../shared/page/state-view";
 import { PromptTemplateCard } from "./prompts/template-card";
 import { PromptTemplateDialog } from "./prompts/template-dialog";
@@ -137,9 +138,7 @@ export default function PromptsPage({ embedded = false }: { embedded?: boolean }
         </label>
       </div>
       <Spin spinning={loading}>
-        {failure && templates.length > 0 && (
-          <Alert className="prompt-failure" type="error" showIcon title={failure} action={<Button size="small" onClick={reload}>重试</Button>} />
-        )}
+        {failure && templates.length > 0 && <StaleListAlert failure={failure} onRetry={reload} />}
         {failure && templates.length === 0 ? (
           <ErrorState message={failure} onRetry={reload} />
         ) : shown.length === 0 ? (

@@ -1,6 +1,6 @@
 import { DownOutlined } from "@ant-design/icons";
 import { Button, Dropdown, Spin } from "antd";
-import { useCallback, useRef, useState } from "react";
+import { useState } from "react";
 import { draftDisplayStatus, isDraftRunning } from "../../contracts/core/draft-status";
 import type { PublishDraft } from "../../contracts/core/publication";
 import type { StoreCredential } from "../../contracts/core/stores";
@@ -28,12 +28,9 @@ interface Props {
 export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadRecords }: Props) {
   const { draft, pipeline } = drawer;
   const showsAnother = showsAnotherDraft(drawer);
-  const hasUnsavedSettings = useRef(false);
-  const noteUnsaved = useCallback((unsaved: boolean) => {
-    hasUnsavedSettings.current = unsaved;
-  }, []);
+  const [hasUnsavedSettings, setHasUnsavedSettings] = useState(false);
   // A retry publishes what has been saved, and takes the settings off the screen.
-  const retry = useCloseGuard({ hasChanges: () => hasUnsavedSettings.current }, actions.retryDraft, "重试");
+  const retry = useCloseGuard({ hasChanges: () => hasUnsavedSettings }, actions.retryDraft, "重试");
   const [edited, setEdited] = useState<PublishDraft>();
   const [inspected, setInspected] = useState<PublishDraft>();
   const reload = async () => {
@@ -45,7 +42,7 @@ export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadReco
       <DetailDrawer
         open={drawer.isOpen}
         onClose={drawer.close}
-        hasChanges={() => hasUnsavedSettings.current}
+        hasChanges={() => hasUnsavedSettings}
         size={780}
         title={`发布详情 · ${draft ? storeBusinessModeLabel(draft, storeOf(draft.store_credential_id)) : "未知"}`}
         extra={
@@ -65,7 +62,7 @@ export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadReco
         {pipeline ? (
           <Spin spinning={showsAnother}>
             <div inert={showsAnother}>
-              <DraftPipeline report={pipeline} storeOf={storeOf} productTitleOf={productTitleOf} reload={reload} onUnsaved={noteUnsaved} />
+              <DraftPipeline report={pipeline} storeOf={storeOf} productTitleOf={productTitleOf} reload={reload} onUnsaved={setHasUnsavedSettings} />
             </div>
           </Spin>
         ) : (

@@ -1,7 +1,6 @@
 import { Alert, Button, Checkbox, Input, Select } from "antd";
 import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useTitleOrder } from "./use-title-order";
 import "./title-tools.css";
 
@@ -14,23 +13,24 @@ interface Props {
 export function SensitiveTitleDialog({ productIds, packId, onClose }: Props) {
   const order = useTitleOrder(productIds, packId, onClose);
   const { busy, ready } = order;
-  const close = useCloseGuard({ busy, hasChanges: () => order.wordsChanged }, onClose);
   return (
     <LockedModal
       open
       width={640}
       title="标题与文案去敏感词"
       busy={busy}
-      onCancel={close}
-      footer={
+      hasChanges={() => order.wordsChanged}
+      cancelText="关闭"
+      onCancel={onClose}
+      footer={(_, { CancelBtn }) => (
         <>
-          <Button disabled={busy} onClick={close}>关闭</Button>
+          <CancelBtn />
           <Button disabled={busy || !ready} onClick={order.save}>保存设置</Button>
           <Button type="primary" loading={busy} disabled={!order.startable} onClick={order.start}>
             {`开始后台处理 ${productIds.length} 个商品`}
           </Button>
         </>
-      }
+      )}
     >
       <div className="ts-dialog">
         <p>去除标题和文案中的品牌及敏感词。标题按所选店铺的类目、语种上限检查，超限时由 AI 精简并复核。</p>

@@ -2,7 +2,6 @@ import { Button, Segmented } from "antd";
 import { useEffect, useRef } from "react";
 import type { OrderRecord } from "../../../contracts/core/orders";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { FulfillmentConfirm } from "./fulfillment-confirm";
 import { FulfillmentHistory } from "./fulfillment-history";
 import { ShippingSections } from "./fulfillment-sections";
@@ -28,7 +27,6 @@ interface Props {
 export function OrderFulfillmentButton({ order, focus = "shipping", onUpdated, onClosed }: Props) {
   const fulfillment = useFulfillment({ order, initialView: focus === "label" ? "label" : "shipping", onUpdated });
   const { view, options, busy, error, notice, labels, packageNos } = fulfillment;
-  const close = useCloseGuard({ busy, hasChanges: fulfillment.hasInput }, onClosed);
   const content = useRef<HTMLDivElement>(null);
 
   const isLoaded = options !== undefined;
@@ -47,8 +45,10 @@ export function OrderFulfillmentButton({ order, focus = "shipping", onUpdated, o
       title={TITLES[view]}
       className="order-dialog"
       busy={busy}
-      onCancel={close}
-      footer={
+      hasChanges={fulfillment.hasInput}
+      cancelText="关闭"
+      onCancel={onClosed}
+      footer={(_, { CancelBtn }) => (
         <div className="fulfillment-footer">
           <div className="fulfillment-messages">
             {busy && <p role="status">正在处理，请稍候…</p>}
@@ -66,11 +66,9 @@ export function OrderFulfillmentButton({ order, focus = "shipping", onUpdated, o
           <Button disabled={busy} onClick={() => void fulfillment.refresh()}>
             刷新平台信息
           </Button>
-          <Button disabled={busy} onClick={close}>
-            关闭
-          </Button>
+          <CancelBtn />
         </div>
-      }
+      )}
     >
       <div ref={content} className="fulfillment" aria-busy={busy}>
         {options && (

@@ -3,7 +3,6 @@ import type { SizeTemplateState } from "./pack-sizes-api";
 import { formatDateTime } from "../../shared/date-time";
 import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { DialogEntry } from "../dialog-entry";
 import { sizesText, sizeText, templateText } from "./measurement-text";
 import { blankRow, COMMON_MEASUREMENTS, withMeasurement } from "./size-template";
@@ -33,7 +32,6 @@ export const SizeTemplateButton = (props: Props) => (
 function SizeTemplateDialog({ onClose, ...target }: Props & { onClose: () => void }) {
   const template = useSizeTemplate(target);
   const { state, rows, busy, preview } = template;
-  const close = useCloseGuard({ busy, hasChanges: () => template.changed }, onClose);
   const sizes = state?.available_sizes ?? [];
 
   return (
@@ -43,12 +41,12 @@ function SizeTemplateDialog({ onClose, ...target }: Props & { onClose: () => voi
       className="pack-dialog"
       title="本款商品 · 批量补尺码模板"
       busy={busy}
-      onCancel={close}
-      footer={
+      hasChanges={() => template.changed}
+      cancelText="关闭"
+      onCancel={onClose}
+      footer={(_, { CancelBtn }) => (
         <>
-          <Button disabled={busy} onClick={close}>
-            关闭
-          </Button>
+          <CancelBtn />
           <Button disabled={busy || !template.canSave} onClick={() => void template.save()}>
             保存模板
           </Button>
@@ -59,7 +57,7 @@ function SizeTemplateDialog({ onClose, ...target }: Props & { onClose: () => voi
             确认并补到发布包
           </Button>
         </>
-      }
+      )}
     >
       <div className="size-dialog pst-panel">
         <p>按该款商品的实际尺码填写模板。补齐时按尺码和测量项匹配所有颜色的 SKU，只写入缺失项；已有值发生冲突会显示出来。</p>

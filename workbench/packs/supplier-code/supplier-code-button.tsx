@@ -1,7 +1,6 @@
 import { Button, Checkbox, Input } from "antd";
 import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { SupplierCodePlanView } from "./supplier-code-plan";
 import { useSupplierCode } from "./use-supplier-code";
 import "./supplier-code.css";
@@ -20,7 +19,6 @@ export function PackSupplierCodeButton(props: Props) {
 function SupplierCode({ packId, onChanged }: Props) {
   const setting = useSupplierCode(packId, onChanged);
   const { state, plan, busy, notice } = setting;
-  const close = useCloseGuard({ busy, hasChanges: () => setting.open && setting.changed }, setting.close);
   return (
     <>
       <Button
@@ -43,12 +41,12 @@ function SupplierCode({ packId, onChanged }: Props) {
         className="pack-dialog supplier-code-dialog"
         title="自定义发布货号 · 仅后续新任务"
         busy={busy}
-        onCancel={close}
-        footer={
+        hasChanges={() => setting.changed}
+        cancelText="取消"
+        onCancel={setting.close}
+        footer={(_, { CancelBtn }) => (
           <>
-            <Button disabled={busy} onClick={close}>
-              取消
-            </Button>
+            <CancelBtn />
             <Button disabled={busy || !setting.canPreview} onClick={() => void setting.preview()}>
               预览并检查重号
             </Button>
@@ -56,7 +54,7 @@ function SupplierCode({ packId, onChanged }: Props) {
               {busy ? "处理中…" : "确认修改后续发布货号"}
             </Button>
           </>
-        }
+        )}
       >
         <p>
           已发布的采集包也可设置。仅作用于本机当前采集包之后新建的普通/机会发布任务；旧草稿、已提交商品、待确认结果及原采集

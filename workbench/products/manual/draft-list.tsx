@@ -3,6 +3,7 @@ import type { ManualProductDraft } from "../../../contracts/core/manual-products
 import { productAssetThumbnailUrl } from "../../core-api/products";
 import { bringIntoView } from "../../shared/bring-into-view";
 import { formatDateTime } from "../../shared/date-time";
+import { StaleListAlert } from "../../shared/page/stale-list-alert";
 import { ErrorState, LoadingState } from "../../shared/page/state-view";
 import { RowButton } from "../../shared/row-button";
 import { TableTag, type TagColor } from "../../shared/table-tag";
@@ -19,8 +20,6 @@ const STATUS_COLORS: Readonly<Partial<Record<string, TagColor>>> = {
 export function DraftList({ editor }: { editor: DraftEditor }) {
   const { list, busy, error, createDraft } = editor;
   const { items, total, page, search, setSearch, load, loaded, failure } = list;
-  const isUnread = !loaded && failure !== "";
-  const notice = error || (loaded && failure);
   return (
     <section className="table-page-card">
       <div className="mp-list-tools">
@@ -39,11 +38,12 @@ export function DraftList({ editor }: { editor: DraftEditor }) {
         <span>{loaded && `共 ${total} 件`}</span>
         <Button onClick={() => void load()}>刷新</Button>
       </div>
-      {notice && (
-        <p key={notice} ref={bringIntoView} className="mp-message" role="alert">
-          {notice}
+      {error && (
+        <p key={error} ref={bringIntoView} className="mp-message" role="alert">
+          {error}
         </p>
       )}
+      {loaded && failure && <StaleListAlert failure={failure} onRetry={() => void load()} />}
       <div className="mp-table-frame">
         <table className="mp-table mp-drafts">
           <thead>
@@ -61,7 +61,7 @@ export function DraftList({ editor }: { editor: DraftEditor }) {
         </table>
       </div>
       {!loaded && !failure && <LoadingState text="正在读取自主商品…" />}
-      {isUnread && <ErrorState message={failure} onRetry={() => void load()} />}
+      {!loaded && failure && <ErrorState message={failure} onRetry={() => void load()} />}
       {loaded && !items.length && (
         <div className="state-view">
           <span className="state-view-mark" aria-hidden="true">

@@ -189,7 +189,7 @@ it("forgets that the list could not be read once it has been", async () => {
   const list = answers["GET "]!;
   answers["GET "] = () => Response.json({ detail: "列表忙" }, { status: 503 });
   await click("刷 新");
-  expect(screen.getByRole("alert").textContent).toBe("列表忙");
+  expect(screen.getByRole("alert").textContent).toMatch(/^下面仍是上次读取的内容：列表忙/);
   answers["GET "] = list;
   await click("刷 新");
   expect(screen.queryByRole("alert")).toBeNull();

@@ -8,7 +8,6 @@ import { ConfirmAction } from "../../shared/page/confirm-action";
 import { confirmWith } from "../../shared/page/confirm-with";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { EmptyState } from "../../shared/page/state-view";
-import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { ImageAddBar } from "./image-add-bar";
 import { appendImage, buildImageGroupEdit, imageGroupFault, normaliseScopeImages, scopeKey, scopeName, type WorkingImages } from "./image-groups";
@@ -83,7 +82,6 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSaved,
   };
 
   const hasChanges = () => working !== loaded || adding.busy || link.trim() !== "";
-  const close = useCloseGuard({ busy: saving, hasChanges }, onClose);
   const cleanUp = () => {
     if (!hasChanges()) return onCleanUp?.(finish);
     confirmWith(modal, {
@@ -104,12 +102,12 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSaved,
         className="shein-product-image-modal"
         title="编辑商品图片"
         busy={saving}
-        onCancel={close}
-        footer={
+        hasChanges={hasChanges}
+        cancelText="取消"
+        onCancel={onClose}
+        footer={(_, { CancelBtn }) => (
           <>
-            <Button disabled={saving} onClick={close}>
-              取消
-            </Button>
+            <CancelBtn />
             {onCleanUp && (
               <Button danger loading={saving} disabled={!scopes.some(({ scope_type }) => scope_type === "skc")} onClick={cleanUp}>
                 删除核价图并保存
@@ -119,7 +117,7 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSaved,
               保存
             </Button>
           </>
-        }
+        )}
       >
         {detail ? (
           <div className="shein-product-image-editor">
