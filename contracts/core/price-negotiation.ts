@@ -101,6 +101,8 @@ export interface NegotiationStoreSync {
 
 export interface NegotiationFailure {
   credential_id?: string;
+  /** Absent when it concerns the store as a whole. */
+  discuss_sn?: string;
   store_name?: string;
   message?: string;
   error?: string;

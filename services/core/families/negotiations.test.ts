@@ -105,7 +105,7 @@ test("a refused negotiation can be operated again, and a refused preparation nam
   const refused = items.find((row) => row.discuss_sn.endsWith("06")) as Row;
   expect(await accept(refused)).toMatchObject([{ state: "rejected" }]);
   expect(await accept(refused)).toMatchObject([{ state: "confirmed" }]);
-  expect((await prepare([refused])).errors).toMatchObject([{ message: expect.stringContaining(refused.discuss_sn) }]);
+  expect((await prepare([refused])).errors).toMatchObject([{ credential_id: US, discuss_sn: refused.discuss_sn }]);
 });
 
 test("a batch on a slow platform is answered in time; the rest was not sent", async () => {

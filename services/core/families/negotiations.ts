@@ -121,8 +121,7 @@ export function negotiationsFamily(core: Core): Family {
         planned.set(plan_id, order);
         return { plan: { credential_id, plan_id, discuss_sn, action, expires_at: beijingText(Date.parse(expires_at)), summary } };
       } catch (error) {
-        const { message, ...rest } = failure(store, error);
-        return { error: { ...rest, discuss_sn: order.discuss_sn, message: `${order.discuss_sn}：${message}` } };
+        return { error: { ...failure(store, error), discuss_sn: order.discuss_sn } };
       }
     }));
     return { plans: results.flatMap(({ plan }) => plan ?? []), errors: results.flatMap(({ error }) => error ?? []) };

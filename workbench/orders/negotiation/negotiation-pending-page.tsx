@@ -16,8 +16,8 @@ import { failure } from "./rules/negotiation-texts";
 import { NegotiationToolbar } from "./negotiation-toolbar";
 import { PageMessages, type Notice } from "../shared/page-messages";
 import { QuoteAssistant } from "./assistant/price-negotiation-assistant";
-import { freezeRows, lowAssessment } from "./rules/price-negotiation-assistant-model";
-import { canOperate, freezeAcceptSelection, MAX_ACCEPT_BATCH, rowKey } from "./rules/price-negotiation-model";
+import { freezeRows, lowAssessment, skippedRow } from "./rules/price-negotiation-assistant-model";
+import { canBatchAccept, canOperate, freezeAcceptSelection, MAX_ACCEPT_BATCH, rowKey } from "./rules/price-negotiation-model";
 import { useNegotiationDetail } from "./use-negotiation-detail";
 import { useNegotiationList } from "./use-negotiation-list";
 import { useNegotiationSync } from "./sync/use-negotiation-sync";
@@ -45,7 +45,10 @@ export function PendingNegotiationPage() {
       const shown = detail.row && rowKey(detail.row);
       if (results.some((result) => result.state === "confirmed" && rowKey(result) === shown)) detail.close();
     },
-    onOutcome: detail.takeOutcome,
+    onOutcome: (discussSn, reply) => {
+      list.takeOutcome(discussSn, reply);
+      detail.takeOutcome(discussSn, reply);
+    },
   });
   const queue = useNegotiationSync({ run, showError: setError, showNotice: setNotice, dropLoading: list.dropLoading });
 
@@ -58,7 +61,7 @@ export function PendingNegotiationPage() {
   };
 
   const locked = busy || writes.plans.length > 0 || picker.open || assistant !== undefined;
-  const unresolved = unresolvedStores(writes.records);
+  const unresolved = unresolvedStores(reply.items, writes.records);
   const rows = openRows(reply.items, writes.records);
   const selectedRows = rows.filter((row) => selected.includes(rowKey(row)));
   const selectable = rows.filter((row) => canOperate(row) && !unresolved.has(row.credential_id));
@@ -92,7 +95,14 @@ export function PendingNegotiationPage() {
     setNotice("");
     void detail.open(row);
   };
-  const accept = (chosen: readonly NegotiationRow[]) => attempt(() => void writes.prepareItems(freezeAcceptSelection(chosen)));
+  const accept = (chosen: readonly NegotiationRow[]) =>
+    attempt(() => {
+      const ready = chosen.filter(canBatchAccept);
+      const isSplit = ready.length > 0 && ready.length < chosen.length;
+      const leftOut = isSplit ? chosen.filter((row) => !ready.includes(row)) : [];
+      const skipped = leftOut.map((row) => skippedRow(row, "缺少完整的平台建议价或币种，请单独核对"));
+      void writes.prepareItems(freezeAcceptSelection(isSplit ? ready : chosen), {}, skipped);
+    });
   const reject = (row: NegotiationRow) =>
     attempt(() => {
       const items = freezeAcceptSelection([row]).map((item): NegotiationItem => ({ ...item, action: "reject" }));
@@ -179,6 +189,11 @@ export function PendingNegotiationPage() {
             {store_name || stores.find((store) => store.credential_id === credential_id)?.store_name || "店铺"}：{message || text || "同步或读取未完成"}
           </p>
         ))}
+        {unresolved.size > 0 && (
+          <p className="order-warning">
+            {[...unresolved].map(storeName).join("、")}：有议价单结果待核对，查明前该店其他议价单不能处理。请在该单“查看详情”或本次操作记录中核对。
+          </p>
+        )}
 
         <NegotiationToolbar
           selected={selectedRows.length}
@@ -259,6 +274,7 @@ export function PendingNegotiationPage() {
       />
       <NegotiationPlanDialog
         plans={writes.plans}
+        skipped={writes.skipped}
         storeName={storeName}
         busy={busy}
         onBack={writes.dropPlans}

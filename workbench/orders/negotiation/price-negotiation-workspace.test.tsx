@@ -3,7 +3,7 @@ import "../../test-page";
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { App, ConfigProvider } from "antd";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { NegotiationItem, NegotiationPlan, NegotiationRow } from "../../../contracts/core/price-negotiation";
+import type { NegotiationFailure, NegotiationItem, NegotiationPlan, NegotiationRow } from "../../../contracts/core/price-negotiation";
 import { plan, row, sku } from "./rules/negotiation-test-rows";
 import { PriceNegotiationPage } from "./price-negotiation-workspace";
 
@@ -13,6 +13,7 @@ const ROOT = "/api/price-negotiations";
 let listed: NegotiationRow[];
 let requests: { path: string; body: Record<string, unknown> }[];
 let prepared: (plans: NegotiationPlan[]) => NegotiationPlan[];
+let refused: NegotiationFailure[];
 let submitted: () => Response;
 let rule: object | undefined;
 
@@ -30,6 +31,7 @@ beforeEach(() => {
   listed = [row("1"), row("2"), row("3", { credential_id: "s2", store_name: "远帆" })];
   requests = [];
   prepared = (plans) => plans;
+  refused = [];
   rule = undefined;
   vi.stubGlobal("fetch", async (address: string, init: RequestInit) => {
     const { pathname } = new URL(address);
@@ -39,13 +41,14 @@ beforeEach(() => {
       const store = (credential_id: string, store_name: string) => ({ credential_id, store_name, eligible: true, business_mode: "", market: "US" });
       return json({ stores: [store("s1", "晨光"), store("s2", "远帆")] });
     }
-    if (pathname === `${ROOT}/prepare`) return json({ plans: prepared(plansFor(body["items"] as NegotiationItem[])), errors: [] });
+    if (pathname === `${ROOT}/prepare`) return json({ plans: prepared(plansFor(body["items"] as NegotiationItem[])), errors: refused });
     if (pathname === `${ROOT}/submit`) return submitted();
     if (pathname === `${ROOT}/reconcile`) return json({ ...body, state: "confirmed", message: "平台已确认处理" });
     if (pathname.startsWith(`${ROOT}/assistant`)) {
       const credential_id = pathname.split("/").at(-1);
       return json(init.method === "PUT" ? { credential_id, rule: body } : { credential_id, rules: rule ? [rule] : [] });
     }
+    if (pathname.startsWith(`${ROOT}/`)) return json(listed.find(({ discuss_sn }) => pathname.endsWith(`/${discuss_sn}`)));
     return json({ items: listed, total: listed.length, page: 1, page_size: 20, stores: [], errors: [] });
   });
 });
@@ -113,6 +116,37 @@ it("stops a batch whose plans are not what was asked for", async () => {
   expect(buttons("确认同意平台建议价")).toEqual([]);
 });
 
+it("carries out a batch without the orders that are refused, and tells the reason of each", async () => {
+  listed = [...listed, row("4", { skus: [sku("A", { suggest_price: "" })] })];
+  await openPage();
+  prepared = (plans) => plans.filter(({ discuss_sn }) => discuss_sn !== "2");
+  refused = [{ credential_id: "s1", store_name: "晨光", discuss_sn: "2", message: "本轮已有处理记录" }];
+  submitted = () => json({ results: ["1", "3"].map((id) => ({ credential_id: id === "3" ? "s2" : "s1", plan_id: `plan-${id}`, attempt_id: id, state: "confirmed", message: "" })) });
+  await click("全选本页可处理单");
+  await click("批量同意（4）");
+  await click("确认同意平台建议价");
+  await screen.findByText(/^本次确认完成 2 单，跳过 2 单/);
+  expect(sent("/prepare")).toMatchObject([{ items: [{ discuss_sn: "1" }, { discuss_sn: "2" }, { discuss_sn: "3" }] }]);
+  expect(screen.getAllByText("晨光 · 2：本轮已有处理记录")).not.toEqual([]);
+
+  prepared = () => [];
+  await click("全选本页可处理单");
+  fireEvent.click(tick("4"));
+  await click("批量同意（1）");
+  await screen.findByText("部分计划未通过预检，整批未提交：2：本轮已有处理记录");
+});
+
+it("picks nothing of a store whose open outcome stems from an earlier visit, until it has been asked for", async () => {
+  listed = [row("1", { operation: { state: "unknown", attempt_id: "a1", message: "" } }), ...listed.slice(1)];
+  await openPage();
+  await click("全选本页可处理单");
+  await button("批量同意（1）");
+  expect([tick("2").disabled, tick("3").checked]).toEqual([true, true]);
+  fireEvent.click(buttons("查看详情")[0] as HTMLElement);
+  await click("核对共享处理结果");
+  await vi.waitFor(() => expect(tick("2").disabled).toBe(false));
+});
+
 it("quotes by the store's stored rule, never above the suggestion, and leaves out what cannot be quoted", async () => {
   rule = { currency: "USD", mode: "percent", adjustment: "10" };
   const { source: _none, ...unsourced } = sku("A");
@@ -138,7 +172,7 @@ it("quotes by the store's stored rule, never above the suggestion, and leaves ou
   await button("确认提交新报价");
   expect(sent("/prepare")).toMatchObject([{ items: [{ discuss_sn: "1", action: "requote", prices: [{ sku_code: "A", cost: "8.40", currency: "USD" }] }] }]);
   expect(screen.getByText("本批跳过（1）")).toBeTruthy();
-  expect(screen.getByText(/部分规格缺少原采集价，整单跳过/)).toBeTruthy();
+  expect(screen.getAllByText(/部分规格缺少原采集价，整单跳过/)).not.toEqual([]);
 });
 
 it("says which rule can't be used, reads a Chinese keyboard's amounts, and keeps the quotes while their plans are looked at", async () => {

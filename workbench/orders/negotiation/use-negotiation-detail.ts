@@ -2,7 +2,8 @@ import { useState } from "react";
 import type { NegotiationRow } from "../../../contracts/core/price-negotiation";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { getNegotiation, type ReconcileReply } from "./rules/negotiation-api";
-import { failure, statusNames } from "./rules/negotiation-texts";
+import { failure } from "./rules/negotiation-texts";
+import { withOutcome } from "./rules/open-negotiations";
 
 export function useNegotiationDetail() {
   const [isOpen, setOpen] = useState(false);
@@ -38,14 +39,7 @@ export function useNegotiationDetail() {
   };
 
   /** What became of an attempt, when it concerns the order shown. */
-  const takeOutcome = (discussSn: string, { credential_id, attempt_id, state, message, official_status }: ReconcileReply) =>
-    setRow((shown) => {
-      const isConcerned =
-        shown?.credential_id === credential_id && (shown.discuss_sn === discussSn || shown.operation?.attempt_id === attempt_id);
-      if (!isConcerned) return shown;
-      const status = official_status !== undefined && official_status in statusNames ? official_status : shown.status;
-      return { ...shown, status, operation: { state, attempt_id, message } };
-    });
+  const takeOutcome = (discussSn: string, reply: ReconcileReply) => setRow((shown) => shown && withOutcome(shown, discussSn, reply));
 
   const retry = () => {
     if (chosen) void open(chosen);

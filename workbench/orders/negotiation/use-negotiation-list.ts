@@ -1,8 +1,9 @@
 import { useCallback, useState } from "react";
 import type { NegotiationListPage } from "../../../contracts/core/price-negotiation";
 import { useLatestRequestController } from "../../shared/latest-request";
-import { listNegotiations, PAGE_SIZE, type NegotiationFilters } from "./rules/negotiation-api";
+import { listNegotiations, PAGE_SIZE, type NegotiationFilters, type ReconcileReply } from "./rules/negotiation-api";
 import { failure } from "./rules/negotiation-texts";
+import { withOutcome } from "./rules/open-negotiations";
 
 const NOT_READ: NegotiationListPage = { items: [], total: null, page: 1, page_size: PAGE_SIZE, stores: [], errors: [] };
 const NO_FILTERS: NegotiationFilters = { credential_ids: [], keyword: "" };
@@ -45,6 +46,9 @@ export function useNegotiationList(showError: (text: string) => void) {
     setLoading(false);
   }, [requests]);
 
+  const takeOutcome = (discussSn: string, outcome: ReconcileReply) =>
+    setReply((shown) => ({ ...shown, items: shown.items.map((row) => withOutcome(row, discussSn, outcome)) }));
+
   /** Makes the filters those of the list; the caller reads it. */
   const take = (filters: NegotiationFilters): NegotiationFilters => {
     const next = { ...filters, keyword: filters.keyword.trim() };
@@ -52,5 +56,5 @@ export function useNegotiationList(showError: (text: string) => void) {
     return next;
   };
 
-  return { edited, setEdited, applied, take, reply, readFailure, loading, selected, setSelected, load, dropLoading };
+  return { edited, setEdited, applied, take, reply, readFailure, loading, selected, setSelected, load, dropLoading, takeOutcome };
 }

@@ -131,9 +131,17 @@ export interface SkippedNegotiation {
   credential_id: string;
   store_name: string;
   discuss_sn: string;
-  title: string;
+  title?: string;
   reason: string;
 }
+
+export const skippedRow = (row: NegotiationRow, reason: string): SkippedNegotiation => ({
+  credential_id: row.credential_id,
+  store_name: row.store_name || row.credential_id,
+  discuss_sn: row.discuss_sn,
+  title: row.title || row.skc_name || "",
+  reason,
+});
 
 /** Orders that can be quoted, and those left out whole, each with its reason: one bad order never stops the others. */
 export function partitionRequotes(rows: readonly NegotiationRow[], targets: Targets, bases: Bases, reason: string) {
@@ -144,13 +152,7 @@ export function partitionRequotes(rows: readonly NegotiationRow[], targets: Targ
       for (const sku of row.skus ?? []) requireBasis(basisOf(row, sku, bases), sku);
       items.push(...requoteItems([row], targets, reason));
     } catch (error) {
-      skipped.push({
-        credential_id: row.credential_id,
-        store_name: row.store_name || row.credential_id,
-        discuss_sn: row.discuss_sn,
-        title: row.title || row.skc_name || "",
-        reason: (error as Error).message,
-      });
+      skipped.push(skippedRow(row, (error as Error).message));
     }
   }
   return { items, skipped };

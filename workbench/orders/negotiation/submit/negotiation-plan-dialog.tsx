@@ -1,10 +1,13 @@
 import { Button } from "antd";
 import { LockedModal } from "../../../shared/page/locked-modal";
 import { actionNames, money } from "../rules/negotiation-texts";
+import type { SkippedNegotiation } from "../rules/price-negotiation-assistant-model";
+import { SkippedList } from "./negotiation-records";
 import type { ReviewedPlan } from "./use-negotiation-writes";
 
 interface Props {
   plans: readonly ReviewedPlan[];
+  skipped: readonly SkippedNegotiation[];
   storeName: (credentialId: string) => string;
   busy: boolean;
   onBack: () => void;
@@ -12,7 +15,7 @@ interface Props {
 }
 
 /** The last look before anything is sent: exactly these orders, at exactly these amounts. */
-export function NegotiationPlanDialog({ plans, storeName, busy, onBack, onConfirm }: Props) {
+export function NegotiationPlanDialog({ plans, skipped, storeName, busy, onBack, onConfirm }: Props) {
   const hasReject = plans.some((plan) => plan.action === "reject");
   const hasRequote = plans.some((plan) => plan.action === "requote");
   const confirm = hasReject ? "确认拒绝并放弃上架" : hasRequote ? "确认提交新报价" : "确认同意平台建议价";
@@ -42,6 +45,12 @@ export function NegotiationPlanDialog({ plans, storeName, busy, onBack, onConfir
           <PlanCard key={plan.plan_id} plan={plan} store={storeName(plan.credential_id)} />
         ))}
       </div>
+      {skipped.length > 0 && (
+        <div className="order-warning">
+          以下 {skipped.length} 单不在本次操作中：
+          <SkippedList skipped={skipped} />
+        </div>
+      )}
       {plans.some((plan) => plan.summary.source_missing) && (
         <p className="order-warning">请核对以上平台报价与来源价格。点击确认后才会提交所列价格；软件不会补造来源价或自动换汇。</p>
       )}

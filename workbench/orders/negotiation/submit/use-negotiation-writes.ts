@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { NegotiationItem, NegotiationPlan, QuoteRule } from "../../../../contracts/core/price-negotiation";
+import type { NegotiationFailure, NegotiationItem, NegotiationPlan, QuoteRule } from "../../../../contracts/core/price-negotiation";
 import { prepareNegotiations, reconcileNegotiation, submitNegotiations, type ReconcileReply } from "../rules/negotiation-api";
 import type { Notice } from "../../shared/page-messages";
 import { failure } from "../rules/negotiation-texts";
@@ -56,8 +56,8 @@ export function useNegotiationWrites({ run, showError, showNotice, onSend, onSub
       try {
         const prepared = checkedPlans(items, await prepareNegotiations(items));
         if (!isCurrent()) return;
-        setPlans(prepared.map((plan) => withReview(plan, reviews[rowKey(plan)])));
-        setSkipped([...leftOut]);
+        setPlans(prepared.plans.map((plan) => withReview(plan, reviews[rowKey(plan)])));
+        setSkipped([...leftOut, ...prepared.refused]);
       } catch (error) {
         refusal = failure(error);
         if (isCurrent()) showError(refusal);
@@ -114,23 +114,37 @@ const withReview = (plan: NegotiationPlan, review: OrderReview | undefined): Rev
   ...(review && { assist_review: review }),
 });
 
-/** The plans when they are exactly what was asked for; one refused order stops the whole batch. */
+/** The plans when they are exactly what was asked for. An order that the platform refuses is left out with its reason; the others go on. */
 function checkedPlans(
   items: readonly NegotiationItem[],
-  { plans, errors = [] }: Awaited<ReturnType<typeof prepareNegotiations>>,
-): NegotiationPlan[] {
-  if (!Array.isArray(plans) || plans.length !== items.length || errors.length > 0) {
-    const reasons = errors.map((error) => error.message || error.error).filter(Boolean);
-    throw new Error(`部分计划未通过预检，整批未提交：${reasons.join("；") || "请刷新核对"}`);
+  { plans = [], errors = [] }: Awaited<ReturnType<typeof prepareNegotiations>>,
+): { plans: NegotiationPlan[]; refused: SkippedNegotiation[] } {
+  const refused = items.flatMap(({ credential_id, discuss_sn }) => {
+    const error = errors.find((entry) => entry.credential_id === credential_id && (entry.discuss_sn ?? discuss_sn) === discuss_sn);
+    const reason = error?.message || error?.error || "请刷新核对";
+    return error ? [{ credential_id, store_name: error.store_name || credential_id, discuss_sn, reason }] : [];
+  });
+  const isAttributed = errors.length === 0 || refused.length > 0;
+  if (plans.length === 0 || plans.length !== items.length - refused.length || !isAttributed) {
+    throw new Error(`部分计划未通过预检，整批未提交：${refusalReasons(refused, errors) || "请刷新核对"}`);
   }
   const identity = ({ credential_id, discuss_sn, action }: NegotiationItem | NegotiationPlan) =>
     JSON.stringify([credential_id, discuss_sn, action]);
+  const accepted = items.filter((item) => !refused.some((order) => rowKey(order) === rowKey(item)));
   const planned = new Set(plans.map(identity));
-  if (planned.size !== items.length || !items.every((item) => planned.has(identity(item)))) {
+  if (planned.size !== accepted.length || !accepted.every((item) => planned.has(identity(item)))) {
     throw new Error("准备计划与确认范围不一致，已停止");
   }
-  if (!plansMatchPrices(items, plans)) throw new Error("平台确认计划的目标金额与预览不一致，已停止，未提交");
-  return plans;
+  if (!plansMatchPrices(accepted, plans)) throw new Error("平台确认计划的目标金额与预览不一致，已停止，未提交");
+  return { plans, refused };
+}
+
+/** Each reason once, with the orders that it concerns. */
+function refusalReasons(refused: readonly SkippedNegotiation[], errors: readonly NegotiationFailure[]): string {
+  if (refused.length === 0) return errors.map((error) => error.message || error.error).filter(Boolean).join("；");
+  return [...new Set(refused.map(({ reason }) => reason))]
+    .map((reason) => `${refused.filter((order) => order.reason === reason).map(({ discuss_sn }) => discuss_sn).join("、")}：${reason}`)
+    .join("；");
 }
 
 /** A request without a usable answer may still have reached the platform, so each of its plans is open from then on. */
@@ -160,7 +174,7 @@ function submissionReport(results: readonly NegotiationResult[], skipped: number
     `本次确认完成 ${count("confirmed")} 单，跳过 ${skipped} 单，未发送 ${count("not_sent", "stale")} 单，` +
     `平台未接受 ${count("rejected")} 单，结果待核对 ${count("unknown", "platform_handled_unattributed")} 单。` +
     "未发送不等于提交结果未知；不会自动重发。";
-  return count("confirmed") === results.length ? text : { warning: text };
+  return count("confirmed") === results.length && skipped === 0 ? text : { warning: text };
 }
 
 const unsentReasons = (results: readonly NegotiationResult[]): string =>
