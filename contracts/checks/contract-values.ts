@@ -3,6 +3,7 @@
 
 import type { BusinessMode } from "../bridge";
 
+import { beijingClock } from "./beijing-clock";
 export { LOWER_CASE_UUID, UUID } from "./uuid";
 
 export type JsonRecord = Record<string, unknown>;
@@ -117,7 +118,7 @@ export function beijingTimestamp(value: unknown): number {
   if (!matches(value, /^\d{4}-\d{2}-\d{2} \d{2}:\d{2}:\d{2}$/)) return Number.NaN;
   const instant = Date.parse(`${value.replace(" ", "T")}+08:00`);
   if (Number.isNaN(instant)) return Number.NaN;
-  const readBack = new Date(instant + 8 * 3_600_000).toISOString().slice(0, 19).replace("T", " ");
+  const readBack = beijingClock(instant).slice(0, 19).replace("T", " ");
   return readBack === value ? instant : Number.NaN;
 }
 

@@ -1,6 +1,7 @@
 import { mkdtemp, realpath, rename, rm } from "node:fs/promises";
 import { basename, dirname, join, resolve } from "node:path";
 import type { MiaoshouExportProgress, MiaoshouExportRequest, MiaoshouExportResult } from "../../contracts/bridge";
+import { beijingClock } from "../../contracts/checks/beijing-clock";
 import type { Dialogs, HostPage, HostWindow } from "../platform/types";
 import { resolvePythonConfig } from "../shared/python-runtime";
 import { runLineProcess } from "../shared/json-line-process";
@@ -110,7 +111,7 @@ export function createMiaoshouExport(host: MiaoshouHost) {
   }
 
   async function runJob(request: MiaoshouExportRequest, page: HostPage, signal: AbortSignal): Promise<MiaoshouExportResult> {
-    const stamp = new Date().toISOString().slice(0, 19).replace(/[-:]/g, "");
+    const stamp = beijingClock(Date.now()).slice(0, 19).replace(/[-:]/g, "");
     const filePath = await chooseSaveTarget(host, {
       title: "导出妙手素材包（含已生成热图）",
       defaultPath: `妙手素材包-${request.filters.target_market}-${stamp}.zip`,

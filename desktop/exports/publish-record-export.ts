@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import type { PublishRecordExportResult } from "../../contracts/bridge";
+import { beijingClock } from "../../contracts/checks/beijing-clock";
 import type { Dialogs, HostWindow } from "../platform/types";
 import { replaceFile } from "../shared/atomic-file";
 import { chooseSaveTarget, withExtension } from "./save-target";
@@ -94,20 +95,15 @@ export async function createWorkbook(payload: unknown): Promise<Buffer> {
   return createZip([...parts, ["xl/worksheets/sheet1.xml", worksheet(rows)]]);
 }
 
-function localStamp(now: Date): string {
-  const [year, ...rest] = [now.getFullYear(), now.getMonth() + 1, now.getDate(), now.getHours(), now.getMinutes(), now.getSeconds()];
-  const [month, day, ...time] = rest.map((part) => String(part).padStart(2, "0"));
-  return `${year}${month}${day}-${time.join("")}`;
-}
-
 export async function saveWorkbook(
   payload: unknown,
   host: { dialogs: Dialogs; getWindow(): HostWindow | undefined },
 ): Promise<PublishRecordExportResult> {
   const workbook = await createWorkbook(payload);
+  const stamp = beijingClock(Date.now()).slice(0, 19).replace(/[-:]/g, "").replace("T", "-");
   const filePath = await chooseSaveTarget(host, {
     title: "导出发布记录",
-    defaultPath: `发布记录-${localStamp(new Date())}.xlsx`,
+    defaultPath: `发布记录-${stamp}.xlsx`,
     filters: [{ name: "Excel 工作簿", extensions: ["xlsx"] }],
     complete: withExtension(".xlsx"),
   });

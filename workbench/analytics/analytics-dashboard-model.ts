@@ -1,7 +1,7 @@
 import type {
   DashboardAmount, DashboardFilters, DashboardProductRow, DashboardSnapshot, DashboardStoreRow,
 } from "../../contracts/core/analytics";
-import { beijingClock } from "../shared/beijing-time";
+import { beijingClock } from "../../contracts/checks/beijing-clock";
 
 export const DASHBOARD_PATH = "/api/analytics/dashboard";
 

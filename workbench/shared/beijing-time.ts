@@ -1,7 +1,6 @@
 import { dateFormatter } from "./date-formatter";
 
 const ZONE = /(?:Z|[+-]\d{2}:?\d{2})$/;
-const OFFSET_MS = 8 * 3_600_000;
 
 /** Milliseconds of a time of the Core; without a zone it is Beijing time. */
 export function instant(time: string | undefined): number {
@@ -19,6 +18,3 @@ export const formatBeijingTime = dateFormatter({
   hour: "2-digit",
   minute: "2-digit",
 });
-
-/** "2026-03-01T08:30:00.000Z" when a Beijing clock shows half past eight. */
-export const beijingClock = (milliseconds: number) => new Date(milliseconds + OFFSET_MS).toISOString();

@@ -1,6 +1,7 @@
 import { copyFileSync, mkdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 import type { CleanupCategory, CleanupPreview, CleanupResult, StorageUsage } from "../../../contracts/core/settings";
+import { beijingText } from "../../shared/beijing-time";
 import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { recordsOf } from "../records";
@@ -74,7 +75,7 @@ export function storageFamily(core: Core): Family {
       "POST /api/settings/storage/database-backup": () => {
         const folder = join(assetDir, "backups");
         mkdirSync(folder, { recursive: true });
-        const target = join(folder, `app-${core.now().replaceAll(/\D/g, "")}.sqlite3`);
+        const target = join(folder, `app-${beijingText(Date.parse(core.now())).replaceAll(/\D/g, "")}.sqlite3`);
         // Between two requests no write is under way, so the file is whole.
         copyFileSync(databasePath, target);
         return { size_bytes: statSync(target).size };

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { beijingClock } from "../../shared/beijing-time";
+import { beijingClock } from "../../../contracts/checks/beijing-clock";
 import { chinaDate } from "../analytics-dashboard-model";
 
 /** `read` of the present moment, followed from second to second while somebody can see the page. */

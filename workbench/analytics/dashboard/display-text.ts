@@ -1,5 +1,6 @@
 import type { DashboardAmount } from "../../../contracts/core/analytics";
-import { beijingClock, instant } from "../../shared/beijing-time";
+import { beijingClock } from "../../../contracts/checks/beijing-clock";
+import { instant } from "../../shared/beijing-time";
 import { moneyText } from "../analytics-dashboard-model";
 
 /** "03/01 08:30" in Beijing. */

@@ -1,5 +1,5 @@
 import type { FullManagedPurchaseOrder, FullManagedSkuStock, ProcurementKind, ProcurementResult } from "../../../contracts/core/full-managed";
-import { beijingClock } from "../../shared/beijing-time";
+import { beijingClock } from "../../../contracts/checks/beijing-clock";
 
 export interface ProcurementForm {
   /** Order numbers, one delivery number or SKU codes. */
