@@ -24,7 +24,11 @@ export function useDraftList() {
       const ticket = requests.begin();
       try {
         await lastSavesDone();
-        const answer = await listManualProducts(page, shown.current.search, ticket.signal);
+        const read = (wanted: number) => listManualProducts(wanted, shown.current.search, ticket.signal);
+        let answer = await read(page);
+        // The last product of the last page may be gone since.
+        const lastPage = Math.max(1, Math.ceil(answer.total / PAGE_SIZE));
+        if (page > lastPage) answer = await read(lastPage);
         if (!ticket.isCurrent()) return;
         setList(answer);
         setLoaded(true);

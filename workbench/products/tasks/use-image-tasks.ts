@@ -44,6 +44,12 @@ export function useImageTasks(shown: boolean) {
       try {
         const found = await getTaskCenter({ status, search, offset: page * PAGE_SIZE, limit: PAGE_SIZE, archived }, ticket.signal);
         if (!ticket.isCurrent()) return undefined;
+        // The last batch of the last page may be gone since.
+        const lastPage = Math.max(0, Math.ceil(found.total / PAGE_SIZE) - 1);
+        if (page > lastPage) {
+          setFilter((current) => ({ ...current, page: lastPage }));
+          return undefined;
+        }
         setAnswer(found);
         setError("");
         return found;
