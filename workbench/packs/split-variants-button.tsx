@@ -3,8 +3,8 @@ import { useState } from "react";
 import type { PublishDraft } from "../../contracts/core/publication";
 import { get, request } from "../core-api/client";
 import { shouldShowBlockingErrors } from "../publishing/outcome/publish-error-presentation";
-import { bringIntoView } from "../shared/bring-into-view";
 import { errorMessageOr } from "../shared/error-message";
+import { ErrorBox } from "../shared/page/error-box";
 import { LockedModal } from "../shared/page/locked-modal";
 import { ErrorState } from "../shared/page/state-view";
 import { useGuardedOperation } from "../shared/use-guarded-operation";
@@ -96,11 +96,7 @@ function SplitDialog({ draftId, onCreated, onClose }: DialogProps) {
         <p>先核对目标 SHEIN 类目。只有正确类目仍不支持来源规格时，才按来源 SKU 生成独立发布包；不会自动提交 SHEIN。</p>
         {loading && <p role="status">正在读取来源 SKU、库存和图片…</p>}
         {unread && <ErrorState message={unread} onRetry={retry} />}
-        {error && (
-          <p key={error} ref={bringIntoView} className="pack-dialog-error" role="alert">
-            {error}
-          </p>
-        )}
+        <ErrorBox message={error} />
         {preview && (
           <>
             <SizeTable className="variant-split-table" heads={["来源规格", "来源 SKU", "资料包价格", "库存", "来源图片", "状态"]}>

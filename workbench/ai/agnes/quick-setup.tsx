@@ -1,7 +1,7 @@
 import { Alert, Button, Modal, Tag } from "antd";
 import { useState } from "react";
-import { bringIntoView } from "../../shared/bring-into-view";
 import { LoadingState } from "../../shared/page/state-view";
+import { ErrorBox } from "../../shared/page/error-box";
 import { AgnesHelp, AgnesTutorial } from "./help";
 import { SetupFields } from "./setup-fields";
 import { useQuickSetup, type QuickSetup, type QuickSetupEvents } from "./use-quick-setup";
@@ -57,7 +57,7 @@ export function AgnesQuickSetup({ compact = false, ...events }: Props) {
           <Alert type="info" showIcon title="当前还使用了独立服务商。应用下方配置后，文案、商品图片和 AI 改图将统一使用 Agnes。" />
         )}
         <SetupFields form={form} setup={setup} selection={selection} />
-        {form.error && <Alert key={form.error} ref={bringIntoView} type="error" showIcon role="alert" title={form.error} />}
+        <ErrorBox message={form.error} />
         {form.notice && <Alert type="success" showIcon role="status" title={form.notice} />}
         <footer>
           <span className="agnes-setup-marks">

@@ -2,8 +2,8 @@ import { Alert, Button } from "antd";
 import { useState } from "react";
 import type { CopyBatchQueued } from "../../../contracts/core/products";
 import { queueCopy } from "../../core-api/copy-batch";
-import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
+import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { useCopyTasks } from "./use-copy-tasks";
@@ -57,7 +57,7 @@ export function OriginalCopyDialog({ productIds, targetMarket, onChanged, onClos
         <p>
           {`本次选中 ${productIds.length} 个商品，目标站点：${targetMarket || "未选择"}。确认后生成结果会按原有流程保存到素材包。`}
         </p>
-        {error && <Alert key={error} ref={bringIntoView} type="error" showIcon role="alert" title={error} />}
+        <ErrorBox message={error} />
         {queued && <QueuedCopy queued={queued} statuses={tasks.map(({ status }) => status)} />}
       </div>
     </LockedModal>

@@ -2,10 +2,10 @@ import { App, Button, Radio } from "antd";
 import { useState } from "react";
 import type { CloudConflict, CloudSyncState } from "../../../contracts/core/account-cloud";
 import { resolveCloudConflict } from "../../core-api/account-cloud";
+import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { conflictFieldName, conflictValueText } from "./cloud-state";
-import { ErrorBox } from "./error-box";
 import { cloudChanges, connectionChanges, notify } from "./signals";
 import { errorText } from "./use-data";
 

@@ -3,9 +3,9 @@ import { useState } from "react";
 import type { CloudPublishRecord } from "../../../contracts/core/account-cloud";
 import { listCloudPublishRecords } from "../../core-api/account-cloud";
 import { DataTable } from "../../shared/page/data-table";
+import { ErrorBox } from "../../shared/page/error-box";
 import { LoadingState } from "../../shared/page/state-view";
 import { timeText } from "./cloud-state";
-import { ErrorBox } from "./error-box";
 import { useData } from "./use-data";
 import "./cloud-sync.css";
 

@@ -1,7 +1,7 @@
 import { Button } from "antd";
 import { GLOBAL_INSTRUCTION } from "../../core-api/redesign";
+import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { ErrorBox } from "./error-box";
 import { isInstructionComplete } from "./instruction-rules";
 import { ModeFields } from "./mode-fields";
 import { useCloseKeepingDraft } from "./use-close-keeping-draft";

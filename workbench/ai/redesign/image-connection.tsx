@@ -1,7 +1,7 @@
 import { Alert, Button, Checkbox, Radio, Switch } from "antd";
+import { ErrorBox } from "../../shared/page/error-box";
 import { canSaveConnection } from "./connection-rules";
 import { ProviderBadge } from "./connection-status";
-import { ErrorBox } from "./error-box";
 import { GrsaiFields } from "./grsai-fields";
 import { useImageConnection } from "./use-image-connection";
 import "./redesign.css";

@@ -1,8 +1,8 @@
 import { Button } from "antd";
 import { GLOBAL_INSTRUCTION } from "../../core-api/redesign";
+import { ErrorBox } from "../../shared/page/error-box";
 import { CloudSyncPanel } from "./cloud-sync-panel";
 import { ProviderBadge } from "./connection-status";
-import { ErrorBox } from "./error-box";
 import { useUnsavedInput } from "../../shared/page/unsaved-input";
 import { hasUnkeptText, isInstructionComplete } from "./instruction-rules";
 import { ModeFields } from "./mode-fields";

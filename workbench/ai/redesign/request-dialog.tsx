@@ -1,9 +1,9 @@
 import { Alert, Button } from "antd";
 import { useState } from "react";
 import type { RedesignEntry } from "../../../contracts/core/redesign";
+import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { ProviderBadge, ReferenceUnderstandingStatus } from "./connection-status";
-import { ErrorBox } from "./error-box";
 import { GlobalInstructionDialog } from "./global-instruction-dialog";
 import { ENTRY_TEXTS } from "./instruction-rules";
 import { InstructionText } from "./instruction-text";

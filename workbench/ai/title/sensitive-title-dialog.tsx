@@ -1,6 +1,6 @@
-import { Alert, Button, Checkbox, Input, Select } from "antd";
-import { bringIntoView } from "../../shared/bring-into-view";
+import { Button, Checkbox, Input, Select } from "antd";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { ErrorBox } from "../../shared/page/error-box";
 import { useTitleOrder } from "./use-title-order";
 import "./title-tools.css";
 
@@ -69,17 +69,7 @@ export function SensitiveTitleDialog({ productIds, packId, onClose }: Props) {
           />
         </label>
         <p className="muted-text">匹配时忽略英文大小写，英文按完整词或短语匹配。删除后内容为空时停止并保留原文。</p>
-        {order.error && (
-          <Alert
-            key={order.error}
-            ref={bringIntoView}
-            type="error"
-            showIcon
-            role="alert"
-            title={order.error}
-            action={!ready && <Button size="small" onClick={order.readAgain}>重新读取</Button>}
-          />
-        )}
+        <ErrorBox message={order.error} onRetry={ready ? undefined : order.readAgain} />
       </div>
     </LockedModal>
   );

@@ -1,6 +1,6 @@
 import { Button, Checkbox, Input } from "antd";
-import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { ErrorBox } from "../../shared/page/error-box";
 import { SupplierCodePlanView } from "./supplier-code-plan";
 import { useSupplierCode } from "./use-supplier-code";
 import "./supplier-code.css";
@@ -91,16 +91,7 @@ function SupplierCode({ packId, onChanged }: Props) {
         >
           允许已确认成功的商品使用新货号再次发布；保留原商品与旧发布记录。
         </Checkbox>
-        {setting.error && (
-          <p key={setting.error} ref={bringIntoView} className="pack-dialog-error" role="alert">
-            {setting.error}
-            {!state && (
-              <Button size="small" disabled={busy} onClick={() => void setting.read()}>
-                重新读取
-              </Button>
-            )}
-          </p>
-        )}
+        <ErrorBox message={setting.error} onRetry={state ? undefined : () => void setting.read()} />
         {plan && (
           <SupplierCodePlanView plan={plan} busy={busy} confirmed={setting.confirmed} onConfirm={setting.setConfirmed} />
         )}

@@ -1,8 +1,8 @@
 import { ClockCircleOutlined } from "@ant-design/icons";
-import { Alert, Button, Select } from "antd";
+import { Button, Select } from "antd";
 import type { PublicationBatchEntry } from "../../../contracts/core/publication";
-import { bringIntoView } from "../../shared/bring-into-view";
 import { formatDateTime } from "../../shared/date-time";
+import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { EmptyState, LoadingState } from "../../shared/page/state-view";
 import { PublicationBatchDetail } from "./publication-batch-detail";
@@ -13,12 +13,6 @@ import "./publication-background.css";
 export function PublicationBatchesButton() {
   const state = usePublicationBatches();
   const { open, show, close, batches, selectedId, detail, loading, error } = state;
-
-  const retry = (
-    <Button size="small" onClick={state.refresh}>
-      重试
-    </Button>
-  );
 
   return (
     <>
@@ -56,7 +50,7 @@ export function PublicationBatchesButton() {
               </Button>
             )}
           </div>
-          {error && <Alert key={error} ref={bringIntoView} type="error" showIcon role="alert" title={error} {...(!detail && { action: retry })} />}
+          <ErrorBox message={error} onRetry={detail ? undefined : state.refresh} />
           {detail && <PublicationBatchDetail batch={detail} state={state} />}
           {!detail && !error && (loading || selectedId) && <LoadingState />}
           {!loading && !error && !batches.length && <EmptyState title="暂无发布批次" />}

@@ -1,12 +1,12 @@
-import { Alert, App, Button, Checkbox } from "antd";
+import { App, Button, Checkbox } from "antd";
 import { useEffect, useState } from "react";
 import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
 import type { PublishDraft } from "../../../contracts/core/publication";
 import { getFullManagedSettings, readFullManagedRules, saveFullManagedSettings } from "./full-managed-publish-api";
-import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { numberProblem } from "../../shared/number-limits";
+import { ErrorBox } from "../../shared/page/error-box";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { FullManagedFields } from "./full-managed-fields";
@@ -98,7 +98,7 @@ function SettingsPanel({ draftId, onSaved, onUnsaved }: Pick<Props, "onSaved" | 
           {busy ? "处理中…" : "读取最新店铺规则"}
         </Button>
       </header>
-      {error && <Alert type="error" role="alert" title={error} key={error} ref={bringIntoView} />}
+      <ErrorBox message={error} />
       {view && (
         <>
           <p>

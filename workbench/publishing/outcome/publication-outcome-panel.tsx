@@ -1,4 +1,4 @@
-import { Alert, App, Button } from "antd";
+import { App, Button } from "antd";
 import { useRef, useState } from "react";
 import type { PublicationOutcome, PublishDraft } from "../../../contracts/core/publication";
 import {
@@ -9,10 +9,10 @@ import {
   type ManualConfirmation,
   type OutcomeReading,
 } from "./publication-outcome-api";
-import { bringIntoView } from "../../shared/bring-into-view";
 import { formatDateTime } from "../../shared/date-time";
 import { errorMessageOr } from "../../shared/error-message";
 import { confirmWith } from "../../shared/page/confirm-with";
+import { ErrorBox } from "../../shared/page/error-box";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import type { ReviewBundle } from "./original-publish-review";
 import { OriginalPublishReviewButton } from "./original-publish-review-ui";
@@ -120,7 +120,7 @@ function OutcomePanel({ draftId, outcome, onChanged }: PanelProps) {
           已确认发布成功
         </Button>
       </div>
-      {error && <Alert key={error} ref={bringIntoView} type="error" role="alert" title={error} />}
+      <ErrorBox message={error} />
       <details>
         <summary>高级核对与原始资料（可选）</summary>
         <div className="publication-outcome-evidence">

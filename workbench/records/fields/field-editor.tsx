@@ -1,9 +1,9 @@
-import { Alert, App, Button, Form, Input, type FormInstance } from "antd";
+import { App, Button, Form, Input, type FormInstance } from "antd";
 import { useState } from "react";
 import type { DraftFormSkc, PublishDraft } from "../../../contracts/core/publication";
 import { updatePublishDraft } from "../../core-api/publication";
-import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
+import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { editableSkcs, fieldsOfDraft, formWithFields, jsonText, unreadableFields, wrongSku, type DraftFields } from "./draft-fields";
@@ -68,7 +68,7 @@ export function FieldEditor({ draft, onSaved, onClose }: Props) {
       onCancel={onClose}
     >
       <Fields draft={draft} form={form} onSubmit={(fields) => void save(fields)} />
-      {refusal && <Alert key={refusal} ref={bringIntoView} type="error" showIcon title={refusal} />}
+      <ErrorBox message={refusal} />
     </LockedModal>
   );
 }

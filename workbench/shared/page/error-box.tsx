@@ -1,8 +1,8 @@
 import { Alert, Button } from "antd";
-import { bringIntoView } from "../../shared/bring-into-view";
+import { bringIntoView } from "../bring-into-view";
 
-/** Nothing without a message. */
-export function ErrorBox({ message, onRetry }: { message: string; onRetry?: () => void }) {
+/** What went wrong, brought into view; nothing without a message. */
+export function ErrorBox({ message, onRetry }: { message: string; onRetry?: (() => void) | undefined }) {
   if (!message) return null;
   return (
     <Alert
