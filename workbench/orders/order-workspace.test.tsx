@@ -37,7 +37,10 @@ beforeEach(() => {
     if (url.pathname === "/api/shein/orders") return answerList(init.signal!);
     if (url.pathname === "/api/shein/orders/summary") return json({ total: 120, counts: { 1: 3, 8: 1, 9: 4 } });
     if (url.pathname === "/api/shein/orders/detail") return answerDetail();
-    if (url.pathname === "/api/shein/orders/notes") return json({ detail: "备注已在别处修改" }, 409);
+    if (url.pathname === "/api/shein/orders/notes") {
+      const [{ note_version }] = (JSON.parse(init.body as string) as { orders: [{ note_version: number }] }).orders;
+      return note_version === 1 ? json({ updated: 1 }) : json({ detail: "备注已在别处修改" }, 409);
+    }
     if (url.pathname === "/api/shein/orders/export") return json({ detail: "磁盘空间不足" }, 507);
     return json([{ id: "s1", store_name: "晨光", market_code: "US", auth_status: "已授权" }]);
   });
@@ -168,7 +171,11 @@ it.each([
   fireEvent.change(screen.getByLabelText("订单本地备注"), { target: { value: "加急" } });
   click("保存备注");
   await screen.findByText(refusal ?? "已保存 1 个订单的本地备注");
-  expect(screen.queryByLabelText("订单本地备注") === null).toBe(refusal === null);
+  if (!refusal) return expect(screen.queryByLabelText("订单本地备注")).toBeNull();
+  // The seller sees what stands there now; what he typed can be saved over it.
+  screen.getByText("A1：（无备注）");
+  click("保存备注");
+  await screen.findByText("已保存 1 个订单的本地备注");
 });
 
 it("shows the detail that was opened last, whatever arrives later", async () => {

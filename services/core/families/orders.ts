@@ -58,7 +58,7 @@ export function ordersFamily(core: Core): Family {
   function saveNotes(request: CoreRequest) {
     const { orders: references = [], mode, note = "" } = request.json<NoteOrder>();
     const found = references.map((reference) => ({ order: findOrder(core, reference), seen: reference.note_version }));
-    if (found.some(({ order, seen }) => (order.note_version ?? 0) !== seen)) refuse(409, "备注已在别处修改，请刷新后重试");
+    if (found.some(({ order, seen }) => (order.note_version ?? 0) !== seen)) refuse(409, "备注已在别处修改，请核对后重试");
     const noted = found.map(({ order, seen }) => ({
       ...order, note: mode === "append" && order.note ? `${order.note}\n${note}` : note, note_version: seen + 1, note_updated_at: core.now(),
     }));
@@ -72,7 +72,7 @@ export function ordersFamily(core: Core): Family {
   function savePurchases(request: CoreRequest) {
     const { version, entries = [], ...reference } = request.json<OrderReference & { version: number; entries: PurchaseEntry[] }>();
     const order = findOrder(core, reference);
-    if (order.purchases_version !== version) refuse(409, "采购记录已在别处修改，请刷新后重试");
+    if (order.purchases_version !== version) refuse(409, "采购记录已在别处修改，请核对后重试");
     const trimmed = entries.map((entry) =>
       Object.fromEntries(Object.entries(entry).map(([name, value]) => [name, typeof value === "string" ? value.trim() : value])));
     const fault = checkPurchases(trimmed);

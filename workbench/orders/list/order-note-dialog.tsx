@@ -2,7 +2,7 @@ import { Input } from "antd";
 import { useState } from "react";
 import type { OrderRecord } from "../../../contracts/core/orders";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { saveOrderNotes, saveToOrder, type OrderNotes } from "../shared/order-api";
+import { saveOrderNotes, saveToOrders, type OrderNotes } from "../shared/order-api";
 import { failure } from "../shared/order-format";
 import { reference } from "../shared/order-records";
 import "./order-list.css";
@@ -19,11 +19,13 @@ interface Props extends NoteEditing {
   onSaved: (updated: number) => void;
 }
 
-/** Notes are refused when any of them changed since the seller saw it. */
+/** Notes are refused when any of them changed since the seller saw it; he then sees them and may save again. */
 export function OrderNoteDialog({ orders, mode, onClose, onSaved }: Props) {
   const isAppending = mode === "append";
   const before = isAppending ? "" : (orders[0]?.note ?? "");
   const [note, setNote] = useState(before);
+  const [current, setCurrent] = useState(orders);
+  const changed = current.filter((order, index) => (order.note_version ?? 0) !== (orders[index]?.note_version ?? 0));
   const [saving, setSaving] = useState(false);
   const [error, setError] = useState("");
 
@@ -31,13 +33,13 @@ export function OrderNoteDialog({ orders, mode, onClose, onSaved }: Props) {
     setSaving(true);
     setError("");
     try {
-      const versions = orders.map((order) => ({ ...reference(order), note_version: order.note_version ?? 0 }));
-      // All of them are saved or none.
-      const reply = await saveToOrder(
-        orders[0]!,
-        () => saveOrderNotes({ orders: versions, mode, note }),
-        (stored) => (stored.note_version ?? 0) > versions[0]!.note_version && Boolean(isAppending ? stored.note?.endsWith(note) : (stored.note ?? "") === note),
-      );
+      const versions = current.map((order) => ({ ...reference(order), note_version: order.note_version ?? 0 }));
+      const reply = await saveToOrders({
+        orders,
+        save: () => saveOrderNotes({ orders: versions, mode, note }),
+        isSaved: (stored) => (stored.note_version ?? 0) > versions[0]!.note_version && Boolean(isAppending ? stored.note?.endsWith(note) : (stored.note ?? "") === note),
+        onReread: setCurrent,
+      });
       onSaved(reply?.updated ?? orders.length);
     } catch (cause) {
       setError(failure(cause));
@@ -74,6 +76,16 @@ export function OrderNoteDialog({ orders, mode, onClose, onSaved }: Props) {
       <p className="order-note-count">
         {note.length} / {LONGEST_NOTE}
       </p>
+      {changed.length > 0 && (
+        <div className="order-warning order-current-notes">
+          以下备注在你填写期间已更新。你填写的内容仍保留；再次保存会{isAppending ? "追加在其后" : "替换它"}：
+          {changed.map(({ order_no, note: text }) => (
+            <p key={order_no}>
+              {order_no}：{text || "（无备注）"}
+            </p>
+          ))}
+        </div>
+      )}
       {error && (
         <p className="order-problem" role="alert">
           {error}

@@ -3,8 +3,9 @@ import { useState } from "react";
 import type { OrderRecord, PurchaseEntry } from "../../../contracts/core/orders";
 import { DecimalField } from "../../shared/number-field";
 import { errorMessageOr } from "../../shared/error-message";
+import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { saveOrderPurchases, saveToOrder } from "../shared/order-api";
+import { saveOrderPurchases, saveToOrders } from "../shared/order-api";
 import { Field } from "../shared/labelled-field";
 import { procurementSuggestions, type ProcurementSuggestion } from "./order-procurement-source";
 import { reference } from "../shared/order-records";
@@ -23,6 +24,8 @@ interface Props {
 /** The purchases that the seller made for an order, written down by hand. */
 export function PurchaseEditor({ order, onClose, onSaved }: Props) {
   const { purchases } = order;
+  /** The record as last read: what a save replaces. */
+  const [current, setCurrent] = useState(purchases);
   const [entries, setEntries] = useState(() => (purchases?.entries.length ? purchases.entries : [newPurchase()]));
   const [changed, setChanged] = useState(false);
   const [saving, setSaving] = useState(false);
@@ -41,11 +44,12 @@ export function PurchaseEditor({ order, onClose, onSaved }: Props) {
     if (fault) return;
     setSaving(true);
     try {
-      await saveToOrder(
-        order,
-        () => saveOrderPurchases({ ...reference(order), version: purchases?.version ?? 0, entries }),
-        (stored) => samePurchases(stored.purchases?.entries ?? [], entries),
-      );
+      await saveToOrders({
+        orders: [order],
+        save: () => saveOrderPurchases({ ...reference(order), version: current?.version ?? 0, entries }),
+        isSaved: (stored) => samePurchases(stored.purchases?.entries ?? [], entries),
+        onReread: ([stored]) => setCurrent(stored?.purchases),
+      });
       onSaved();
     } catch (cause) {
       setError(refusalText(errorMessageOr(cause, "采购记录保存失败，请重试")));
@@ -119,9 +123,23 @@ export function PurchaseEditor({ order, onClose, onSaved }: Props) {
           {error}
         </p>
       )}
+      {(current?.version ?? 0) !== (purchases?.version ?? 0) && (
+        <div key={error} ref={bringIntoView} className="order-warning">
+          此订单的采购记录在你填写期间已更新。你填写的内容仍保留；再次保存会用它替换以下现有记录：
+          <ul className="purchase-current">
+            {current?.entries.map((entry, index) => <li key={index}>{purchaseText(entry)}</li>)}
+            {!current?.entries.length && <li>现在没有采购记录</li>}
+          </ul>
+        </div>
+      )}
     </LockedModal>
   );
 }
+
+const purchaseText = ({ amount, currency, purchase_no, tracking_no, status = "planned", source_url }: PurchaseEntry): string =>
+  [amount && `${currency} ${amount}`, purchase_no && `采购单号 ${purchase_no}`, tracking_no && `物流单号 ${tracking_no}`, purchaseStates[status], source_url]
+    .filter(Boolean)
+    .join(" · ");
 
 function priceText({ source_price, source_currency = "", source_price_cny }: ProcurementSuggestion): string {
   if (!source_price && source_price !== 0) return "未保存";

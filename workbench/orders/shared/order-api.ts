@@ -20,13 +20,23 @@ export const getOrderDetail = ({ credential_id, order_no }: OrderReference) =>
 /** Stores of every market and state. */
 export const listOrderStores = () => get<StoreCredential[]>("/api/shein/stores", []);
 
-/** A save whose answer was lost may have succeeded, and would be refused as outdated when tried again: the order itself tells. */
-export async function saveToOrder<Reply>(order: OrderReference, save: () => Promise<Reply>, isSaved: (order: OrderRecord) => boolean): Promise<Reply | undefined> {
+interface OrderSave<Reply> {
+  orders: readonly OrderReference[];
+  save: () => Promise<Reply>;
+  /** Asked of the first order: all are saved or none. */
+  isSaved: (order: OrderRecord) => boolean;
+  /** The orders as they stand after a failure, for the next try to rest on. */
+  onReread: (orders: OrderRecord[]) => void;
+}
+
+/** A save whose answer was lost may have succeeded, and would be refused as outdated when tried again: the orders themselves tell. */
+export async function saveToOrders<Reply>({ orders, save, isSaved, onReread }: OrderSave<Reply>): Promise<Reply | undefined> {
   try {
     return await save();
   } catch (cause) {
-    const stored = await getOrderDetail(order).catch(() => undefined);
-    if (stored && isSaved(stored)) return undefined;
+    const stored = await Promise.all(orders.map(getOrderDetail)).catch(() => []);
+    if (stored[0] && isSaved(stored[0])) return undefined;
+    if (stored.length > 0) onReread(stored);
     throw cause;
   }
 }
