@@ -14,7 +14,7 @@ import { API_BASE, get, request, upload } from "./client";
 import { queryString, unlessAll } from "./query";
 
 /** Parameters in the order the Core's own links use, so that equal filters give equal addresses. */
-export function productListQuery(filter: ProductListQuery): string {
+function productListQuery(filter: ProductListQuery): string {
   return queryString({
     search: filter.search,
     status: unlessAll(filter.status),

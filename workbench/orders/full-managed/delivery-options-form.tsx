@@ -1,6 +1,6 @@
-import { Button, DatePicker, Input, Select } from "antd";
-import dayjs from "dayjs";
+import { Button, Input, Select } from "antd";
 import type { FullManagedDeliveryOptions } from "../../../contracts/core/full-managed";
+import { DateTimeField } from "../../shared/date-time-field";
 import { DecimalField } from "../../shared/number-field";
 import { isReady, ownCarriers, PACKAGE_LIMITS } from "./delivery-form";
 import { DraftQuantities } from "./delivery-quantities";
@@ -78,16 +78,11 @@ export function DeliveryOptionsForm({ delivery, options }: { delivery: Delivery;
               />
             </Field>
             <Field caption="预约取件（北京时间）">
-              <DatePicker
+              <DateTimeField
                 aria-label="预约取件（北京时间）"
-                format={["YYYY-MM-DD HH:mm:ss", "YYYY-MM-DD HH:mm"]}
-                showTime
-                showNow={false}
-                needConfirm={false}
-                placeholder="选择日期和时间"
-                value={form.reserveParcelTime ? dayjs(form.reserveParcelTime) : null}
+                value={form.reserveParcelTime}
                 disabled={disabled}
-                onChange={(time) => editForm({ reserveParcelTime: time?.format("YYYY-MM-DD HH:mm:ss") ?? "" })}
+                onChange={(reserveParcelTime) => editForm({ reserveParcelTime })}
               />
             </Field>
             <Field caption="操作人">

@@ -1,11 +1,11 @@
-import { ConfigProvider, DatePicker, Select } from "antd";
-import dayjs from "dayjs";
+import { ConfigProvider, Select } from "antd";
 import type {
   FullManagedPublishView,
   FullManagedSkc,
   SkuAttributeRule,
   SkuAttributeSelection,
 } from "../../../contracts/core/full-managed-publish";
+import { DateTimeField } from "../../shared/date-time-field";
 import { SkuAttributeEditor } from "./sku-attribute-editor";
 
 interface Props {
@@ -14,7 +14,6 @@ interface Props {
   onChange: (change: Partial<FullManagedPublishView>) => void;
 }
 
-const TIME = "YYYY-MM-DD HH:mm:ss";
 const UNSET = { value: "", label: "请选择" } as const;
 
 export function FullManagedFields({ view, disabled, onChange }: Props) {
@@ -97,15 +96,7 @@ function SkcFields({ skc, shelfRequire, onChange }: SkcProps) {
       {shelf_way === "2" && (
         <label>
           期望上架时间（北京时间）
-          <DatePicker
-            format={[TIME, "YYYY-MM-DD HH:mm"]}
-            showTime
-            showNow={false}
-            needConfirm={false}
-            placeholder="选择日期和时间"
-            value={hope_on_sale_date ? dayjs(hope_on_sale_date) : null}
-            onChange={(time) => onChange({ hope_on_sale_date: time?.format(TIME) ?? "" })}
-          />
+          <DateTimeField value={hope_on_sale_date ?? ""} onChange={(value) => onChange({ hope_on_sale_date: value })} />
         </label>
       )}
     </div>
