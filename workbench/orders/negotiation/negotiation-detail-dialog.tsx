@@ -1,6 +1,7 @@
-import { Button, Modal } from "antd";
+import { Button } from "antd";
 import type { NegotiationRow } from "../../../contracts/core/price-negotiation";
 import { bringIntoView } from "../../shared/bring-into-view";
+import { LockedModal } from "../../shared/page/locked-modal";
 import { ErrorState, LoadingState } from "../../shared/page/state-view";
 import { SkuTable } from "./submit/negotiation-price-cells";
 import { stateNames, statusNames, typeNames } from "./rules/negotiation-texts";
@@ -12,7 +13,6 @@ interface Props {
   /** It makes room for the dialogs that follow from it. */
   hidden: boolean;
   pageError: string;
-  busy: boolean;
   locked: boolean;
   isUnresolved: (credentialId: string) => boolean;
   onAccept: (row: NegotiationRow) => void;
@@ -21,25 +21,19 @@ interface Props {
   onReconcile: (record: NegotiationResult) => void;
 }
 
-export function NegotiationDetailDialog({ detail, hidden, pageError, busy, locked, ...actions }: Props) {
+export function NegotiationDetailDialog({ detail, hidden, pageError, locked, ...actions }: Props) {
   const { row, loading } = detail;
-  const close = () => {
-    if (!locked) detail.close();
-  };
   return (
-    <Modal
+    <LockedModal
       open={detail.isOpen && !hidden}
-      centered
       width={920}
       className="order-dialog"
       title="议价单详情"
-      mask={{ closable: !busy }}
-      onCancel={close}
-      footer={
-        <Button disabled={locked} onClick={close}>
-          关闭详情
-        </Button>
-      }
+      mask={{ closable: true }}
+      busy={locked}
+      cancelText="关闭详情"
+      onCancel={detail.close}
+      footer={(_, { CancelBtn }) => <CancelBtn />}
     >
       {loading && <LoadingState text="正在读取该店铺的议价单…" />}
       {detail.error && <ErrorState message={detail.error} onRetry={detail.retry} />}
@@ -49,11 +43,11 @@ export function NegotiationDetailDialog({ detail, hidden, pageError, busy, locke
         </p>
       )}
       {row && <Detail row={row} locked={locked} {...actions} />}
-    </Modal>
+    </LockedModal>
   );
 }
 
-type DetailProps = Omit<Props, "detail" | "hidden" | "pageError" | "busy"> & { row: NegotiationRow };
+type DetailProps = Omit<Props, "detail" | "hidden" | "pageError"> & { row: NegotiationRow };
 
 function Detail({ row, locked, isUnresolved, onAccept, onRequote, onReject, onReconcile }: DetailProps) {
   const { operation } = row;

@@ -266,7 +266,6 @@ export function PendingNegotiationPage() {
         detail={detail}
         hidden={!isDetailShown}
         pageError={error}
-        busy={busy}
         locked={locked}
         isUnresolved={(credentialId) => unresolved.has(credentialId)}
         onReconcile={(record) => void writes.reconcile(record)}
