@@ -47,7 +47,7 @@ test("one batch from the options to its label, then the next one", async () => {
   await page.keyboard.press("Enter");
   await page.getByLabel(/^本批数量/).first().fill("5");
   await button("消费者订单").click();
-  await button("继续填写").click();
+  await button("接着填写").click();
   await button("生成发货预览").click();
   await page.getByRole("region", { name: "发货预览" }).waitFor();
   await page.getByText("我已核对数量、包裹、地址和运单，确认创建发货单").click();

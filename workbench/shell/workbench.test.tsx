@@ -107,10 +107,10 @@ it.each([
   fireEvent.click(screen.getByText("菜单 products"));
   await screen.findByText("屏幕 products");
   typed.on = "products";
-  for (const answer of ["继续填写", "放弃并离开"]) {
+  for (const answer of ["接着填写", "放弃并离开"]) {
     await act(async () => void leave());
     fireEvent.click(await screen.findByText(answer));
-    await vi.waitFor(() => expect(window.location.hash).toBe(answer === "继续填写" ? "#/products" : target));
+    await vi.waitFor(() => expect(window.location.hash).toBe(answer === "接着填写" ? "#/products" : target));
     await vi.waitFor(() => expect(screen.queryByText(answer)).toBeNull());
   }
   expect(await screen.findByText(`屏幕 ${target.slice(2)}`)).toBeTruthy();

@@ -65,7 +65,7 @@ it("searches when asked to, and lists every store again once the field is empty"
 
 it("saves a remark into the row; a refused one stays in the dialog", async () => {
   await open();
-  await act(async () => fireEvent.click(button(row("71"), "编辑")));
+  await act(async () => fireEvent.click(button(row("71"), "编 辑")));
   const field = screen.getByPlaceholderText("请输入店铺备注") as HTMLTextAreaElement;
   fireEvent.change(field, { target: { value: " 改名 " } });
   await press(/^保 ?存$/);

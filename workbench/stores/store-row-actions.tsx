@@ -1,4 +1,3 @@
-import { EditOutlined } from "@ant-design/icons";
 import { App, Button } from "antd";
 import { useState } from "react";
 import { useNavigate } from "react-router-dom";
@@ -27,7 +26,7 @@ export function StoreRowActions({ store, activeMarket, hubBinding, onOpen }: Pro
   return (
     <div className="store-inline-actions-core">
       <AuthorizationButton store={store} disabled={!isUsable && !isManageable} />
-      <Button size="small" icon={<EditOutlined />} disabled={!isUsable} onClick={() => onOpen("remark")}>
+      <Button size="small" disabled={!isUsable} onClick={() => onOpen("remark")}>
         编辑
       </Button>
       <Button

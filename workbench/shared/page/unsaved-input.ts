@@ -23,7 +23,7 @@ export function useLossQuestion() {
         content: "刚才填写的内容不会保留。",
         okText: `放弃并${deed}`,
         okButtonProps: { danger: true },
-        cancelText: "继续填写",
+        cancelText: "接着填写",
         focusable: { autoFocusButton: "cancel" },
         onOk: () => void giveUp(),
         onCancel: () => keep?.(),
