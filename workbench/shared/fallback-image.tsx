@@ -7,7 +7,7 @@ interface Props extends ComponentProps<"img"> {
   fallback: ReactNode;
 }
 
-/** A picture from an address that may no longer answer: never the browser's sign for a broken one. */
+/** For a place that has something better to show than the mark of a broken picture. */
 export function FallbackImage({ src, fallback, alt = "", ...image }: Props) {
   const [failed, setFailed] = useState("");
   if (!src || failed === src) return fallback;
