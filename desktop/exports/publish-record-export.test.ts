@@ -74,6 +74,14 @@ it.each([
   expect(chooseSavePath).not.toHaveBeenCalled();
 });
 
+it("offers a name with the day and time of a Beijing clock", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-03-01T17:30:05Z") });
+  const chooseSavePath = vi.fn(async () => undefined);
+  await saveWorkbook({ rows: [row] }, { dialogs: { chooseSavePath } as unknown as Dialogs, getWindow: () => undefined });
+  vi.useRealTimers();
+  expect(chooseSavePath).toHaveBeenCalledWith(expect.objectContaining({ defaultPath: "发布记录-20260302-013005.xlsx" }));
+});
+
 function save(name: string | undefined, choice = 1) {
   const messageBox = vi.fn(async () => choice);
   const chooseSavePath = async () => name && join(folder, name);

@@ -14,6 +14,8 @@ test("an exported history is known where it came from and new on another compute
   const all = await call<HistoryPage>("GET", `${HISTORY}?search=&source_filter=all&status=&store=&market=&limit=20&offset=0`);
   const file = await call<{ content: string; total: number }>("POST", `${HISTORY}/export`, { scope: "all" });
   expect([file.total, all.items.length]).toEqual([all.total, 20]);
+  expect(file.content).toMatch(/T[\d:.]+\+08:00/);
+  expect(file.content).not.toMatch(/T[\d:.]+Z/);
   const preview = (target: typeof call, content: string) => target<{ preview_hash: string }>("POST", `${HISTORY}/import-preview`, { files: [{ name: "a.csv", content }] });
   expect(await preview(call, file.content)).toMatchObject({ new: 0, duplicates: all.total, invalid: 0 });
 

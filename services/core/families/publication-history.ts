@@ -1,4 +1,5 @@
 import { beijingDay } from "../../shared/beijing-time";
+import { beijingClock } from "../../../contracts/checks/beijing-clock";
 import { isRecord } from "../../../contracts/checks/contract-values";
 import type { HistoryDetails, HistoryImportPreview, HistoryPage, HistoryPrice, HistoryRecord } from "../../../contracts/core/publication-history";
 import { refuse } from "../api-error";
@@ -38,13 +39,20 @@ const DETAIL_COLUMNS = [
 ] as const satisfies [string, keyof HistoryDetails][];
 const PRICES = "提交价格明细";
 
+/** A seller reads the file's times in a spreadsheet; with their zone they stay the same instants. */
+const toBeijing = (value: unknown): unknown =>
+  typeof value === "string" && /^\d{4}-\d\d-\d\dT[\d:.]+Z$/.test(value) ? beijingClock(Date.parse(value)).replace("Z", "+08:00") : value;
+const fromBeijing = (text: string): string =>
+  /^\d{4}-\d\d-\d\dT[\d:.]+\+08:00$/.test(text) && !Number.isNaN(Date.parse(text)) ? new Date(text).toISOString() : text;
+
 function rowOf(record: HistoryRecord): unknown[] {
   const { history = {} } = record;
-  return [...COLUMNS.map(([, field]) => record[field]), ...DETAIL_COLUMNS.map(([, field]) => history[field]), JSON.stringify(history.skuDetails ?? [])];
+  const cells = [...COLUMNS.map(([, field]) => record[field]), ...DETAIL_COLUMNS.map(([, field]) => history[field])];
+  return [...cells.map(toBeijing), JSON.stringify(history.skuDetails ?? [])];
 }
 
 function readRow(header: string[], row: string[]): HistoryRecord {
-  const cell = (title: string) => row[header.indexOf(title)] ?? "";
+  const cell = (title: string) => fromBeijing(row[header.indexOf(title)] ?? "");
   const fields = (columns: readonly (readonly [string, string])[]) => Object.fromEntries(columns.map(([title, field]) => [field, cell(title)]));
   return { ...fields(COLUMNS), history: { ...fields(DETAIL_COLUMNS), skuDetails: readPrices(cell(PRICES)) } } as unknown as HistoryRecord;
 }
