@@ -26,6 +26,9 @@ dayjs.extend(utc);
 dayjs.extend(timezone);
 dayjs.tz.setDefault("Asia/Shanghai");
 
+/** Long enough to read why something was refused. */
+const MESSAGE_SECONDS = 6;
+
 const screens = SCREENS.map(({ path, load }) => ({ path, ...loadedScreen(load) }));
 
 /** Enters the first screen at once, without the shell appearing empty before, and loads it while the local service still starts. */
@@ -51,7 +54,7 @@ export function App() {
       modal={{ centered: true }}
       form={{ scrollToFirstError: { focus: true, block: "center" } }}
     >
-      <KitApp component={false}>
+      <KitApp component={false} message={{ duration: MESSAGE_SECONDS }}>
         <RouterProvider router={router} />
       </KitApp>
     </ConfigProvider>

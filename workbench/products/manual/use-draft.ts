@@ -133,7 +133,7 @@ export function useDraft(onEdited: () => void) {
     () => () => {
       const save = persistEdits().catch((failure: unknown) => {
         if (newest.current.draft) keepLeftEdits(newest.current.draft);
-        message.error(`自主商品的最后修改未能保存，重新打开该商品即可继续：${failureText(failure)}`);
+        message.error(`自主商品的最后修改未能保存，重新打开该商品即可继续：${failureText(failure)}`, 12);
       });
       leaveSave(save);
     },
