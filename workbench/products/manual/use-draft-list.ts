@@ -24,11 +24,7 @@ export function useDraftList() {
       const ticket = requests.begin();
       try {
         await lastSavesDone();
-        const read = (wanted: number) => listManualProducts(wanted, shown.current.search, ticket.signal);
-        let answer = await read(page);
-        // The last product of the last page may be gone since.
-        const lastPage = Math.max(1, Math.ceil(answer.total / PAGE_SIZE));
-        if (page > lastPage) answer = await read(lastPage);
+        const answer = await listManualProducts(page, shown.current.search, ticket.signal);
         if (!ticket.isCurrent()) return;
         setList(answer);
         setLoaded(true);
