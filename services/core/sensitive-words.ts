@@ -21,3 +21,6 @@ export function withoutWords(text: string, words: string[]): string {
   if (!found.length) return text;
   return found.reduce((rest, word) => rest.replaceAll(patternOf(word), " "), text).replaceAll(/[^\S\n]+/g, " ").trim();
 }
+
+/** Whether nothing that could be read is left of a text. */
+export const isEmptied = (before: string, after: string): boolean => before !== after && !/[\p{L}\p{N}]/u.test(after);

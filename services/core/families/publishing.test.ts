@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { setImmediate } from "node:timers/promises";
 import { expect, test } from "vitest";
-import type { PublicationBatch, PublicationBatchAccepted, PublicationRecord, PublishDraft } from "../../../contracts/core/publication";
+import type { PipelineReport, PublicationBatch, PublicationBatchAccepted, PublicationRecord, PublishDraft } from "../../../contracts/core/publication";
 import { GatewayError } from "../gateway";
 import { recordsOf } from "../records";
 import { openTestCore, type TestCore } from "../test-core";
@@ -119,8 +119,9 @@ test("an answer lost on the way is found again without another submission", asyn
   await open.call("PATCH", `${DRAFTS}/${id}`, { form: older }, 409);
   await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, SUBMIT, 409);
   expect(await open.call("POST", `${DRAFTS}/${id}/outcome/check`, {})).toEqual({ state: "accepted" });
-  const settled = await open.call<{ draft: PublishDraft }>("GET", `${DRAFTS}/${id}/pipeline`);
+  const settled = await open.call<PipelineReport>("GET", `${DRAFTS}/${id}/pipeline`);
   expect(settled.draft).toMatchObject({ status: "成功", remote_spu_name: expect.stringMatching(/^g26/) });
+  expect(settled.steps.at(-1)).toMatchObject({ status: "完成", description: "" });
   expect(await listed(open)).toBe(before + 1);
   await open.call("POST", DRAFTS, { pack_id: draft.pack_id, store_credential_id: STORE, publish_price_multiplier: 1 }, 409);
 }, 30_000);

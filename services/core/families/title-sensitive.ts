@@ -8,7 +8,7 @@ import { fingerprintOf } from "../fingerprint";
 import type { Copy } from "../packs/pack-copy";
 import { newestFirst } from "../paging";
 import { recordsOf, type StoredPack } from "../records";
-import { sensitiveSettingsOf, withoutWords, wordsIn } from "../sensitive-words";
+import { isEmptied, sensitiveSettingsOf, withoutWords, wordsIn } from "../sensitive-words";
 
 interface StoredJob {
   id: string;
@@ -76,7 +76,6 @@ export function titleSensitiveFamily(core: Core): Family {
       { id: "title", label: "素材包标题", copy: pack },
     ].map((entry) => ({ ...entry, after: cleaned<Copy>(entry.copy) }));
 
-    const isEmptied = (before: string, after: string) => before !== after && !/[\p{L}\p{N}]/u.test(after);
     if (copies.some(({ copy, after }) => isEmptied(copy.title, after.title) || isEmptied(copy.description, after.description))) {
       return { state: "failed", error: "删除后标题或描述为空，已保留原文，请手动修改" };
     }

@@ -4,7 +4,7 @@ import type { Core } from "../core";
 import { newestFirst } from "../paging";
 import { recordsOf } from "../records";
 import type { CoreRequest, Routes } from "../router";
-import { sensitiveSettingsOf } from "../sensitive-words";
+import { isEmptied, sensitiveSettingsOf, withoutWords } from "../sensitive-words";
 import type { OpportunityPublisher } from "./opportunity";
 import { isTaskActive, opportunityRecordId, opportunityTasksOf, publicTask } from "./publication-store";
 import { settleOutcome } from "./settle-outcome";
@@ -44,12 +44,16 @@ export function opportunityRoutes(core: Core, publisher: OpportunityPublisher): 
   function cleanAndRetry(request: CoreRequest) {
     const entry = task(request);
     const listed = /敏感词\s*[:：]\s*(.+)$/.exec(entry.error_message)?.[1] ?? refuse(409, "没有需要清理的敏感词");
-    const words = listed.split(/[、,，\s]+/).filter(Boolean);
-    const clean = (text = "") => words.reduce((rest, word) => rest.replaceAll(word, ""), text).replaceAll(/ {2,}/g, " ").trim();
+    const words = listed.split(/[、,，]/).map((word) => word.trim()).filter(Boolean);
+    const clean = (text = "") => {
+      const cleaned = withoutWords(text, words);
+      return isEmptied(text, cleaned) ? refuse(422, "删除敏感词后标题或描述为空，请先修改素材包文案再重新发布") : cleaned;
+    };
+    const [title, description] = [clean(entry.form.title), clean(entry.form.description)];
     const settings = sensitiveSettingsOf(core);
     settings.set({ ...settings.get(), words: [...new Set([...settings.get().words, ...words])] });
     return publicTask(publisher.retry({
-      ...entry, product_title: clean(entry.product_title), form: { ...entry.form, title: clean(entry.form.title), description: clean(entry.form.description) },
+      ...entry, product_title: title, form: { ...entry.form, title, description },
     }));
   }
 

@@ -201,7 +201,8 @@ export function createPipeline(core: Core): Pipeline {
 
 export function acceptedChanges(core: Core, form: DraftForm, remote_spu_name: string, remote_result: Record<string, unknown>): Partial<StoredDraft> {
   const { _publication_outcome: _open, ...settled } = form;
-  return { status: "成功", error_message: "", remote_spu_name, submitted_at: core.now(), remote_result, form: settled };
+  const pipeline_task: PipelineTask = { ...form.pipeline_task, status: "完成", error_message: "" };
+  return { status: "成功", error_message: "", remote_spu_name, submitted_at: core.now(), remote_result, form: { ...settled, pipeline_task } };
 }
 
 function describeStep(draft: StoredDraft, key: PublishStepKey): PipelineStep {

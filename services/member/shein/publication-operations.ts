@@ -85,30 +85,34 @@ function addSkc(product: ListedProduct, skc_name: string, skc: JsonRecord, store
   product.skcs.push({ skc_name, supplier_code: String(skc.supplier_code ?? ""), on_shelf: true, skus: skus.map(({ sku_code, supplier_sku }) => ({ sku_code, supplier_sku })) });
   product.image_scopes.push(imageScope(skc_name, skc));
   for (const { sku_code, source } of skus) {
-    product.price_rows.push(...priceRows(skc_name, sku_code, source, store));
+    const named = { skc_name, skc_label: valueOf(skc.sale_attribute), sku_code, sku_label: rowsOf(source.sale_attribute_list).map(valueOf).join(" / ") };
+    product.price_rows.push(...priceRows(named, source, store));
     product.inventory_total += rowsOf(source.stock_info_list).reduce((total, stock) => total + Number(stock.inventory_num ?? 0), 0);
   }
 }
 
-function imageScope(skc_name: string, { image_info }: JsonRecord): StoreImageScope {
+function imageScope(skc_name: string, { image_info, sale_attribute }: JsonRecord): StoreImageScope {
   const images = isRecord(image_info) ? rowsOf(image_info.image_info_list) : [];
   return {
     scope_type: "skc",
     scope_id: skc_name,
-    label: "",
+    label: valueOf(sale_attribute),
     image_group_code: `G${skc_name.slice(1)}`,
     images: images.map((image, index) => ({ image_item_id: `${skc_name.slice(1)}${index}`, image_type: Number(image.image_type ?? 2), image_url: String(image.image_url ?? "") })),
   };
 }
 
-function priceRows(skc_name: string, sku_code: string, sku: JsonRecord, store: BoundStore): StorePriceRow[] {
+function priceRows(named: Pick<StorePriceRow, "skc_name" | "skc_label" | "sku_code" | "sku_label">, sku: JsonRecord, store: BoundStore): StorePriceRow[] {
   const rows: StorePriceRow[] = rowsOf(sku.price_info_list).map((price) => ({
-    skc_name, sku_code, price_kind: "selling", site: store.siteCode, currency: String(price.currency ?? currencyOf(store.siteCode)), base_price: Number(price.base_price ?? 0),
+    ...named, price_kind: "selling", site: store.siteCode, currency: String(price.currency ?? currencyOf(store.siteCode)), base_price: Number(price.base_price ?? 0),
   }));
   const cost = isRecord(sku.cost_info) ? sku.cost_info : undefined;
-  if (cost) rows.push({ skc_name, sku_code, price_kind: "cost", currency: String(cost.currency ?? "CNY"), base_price: Number(cost.cost_price ?? 0) });
+  if (cost) rows.push({ ...named, price_kind: "cost", currency: String(cost.currency ?? "CNY"), base_price: Number(cost.cost_price ?? 0) });
   return rows;
 }
+
+/** What a sale attribute says, such as a colour or a size. */
+const valueOf = (attribute: unknown): string => (isRecord(attribute) ? String(attribute.attribute_value ?? "") : "");
 
 function rowsOf(value: unknown): JsonRecord[] {
   return Array.isArray(value) ? value.filter(isRecord) : [];

@@ -20,13 +20,13 @@ interface Props {
   product: StoreProductSummary;
   language: string;
   onClose: () => void;
-  onSaved: () => void;
+  onSent: () => void;
   /** Hands the product over to the removal of its heat images; absent where there is none. */
   onCleanUp?: (onFinish: () => void) => void;
 }
 
 /** The pictures of a listed product, colour by colour. Nothing reaches SHEIN before the seller saves. */
-export function ImageGroupEditor({ storeId, product, language, onClose, onSaved, onCleanUp }: Props) {
+export function ImageGroupEditor({ storeId, product, language, onClose, onSent, onCleanUp }: Props) {
   const { message, modal } = App.useApp();
   const spu = product.spu_name;
   const [detail, setDetail] = useState<StoreProductDetail>();
@@ -62,7 +62,7 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSaved,
   const active = scopes.find((scope) => scopeKey(scope) === activeKey);
   const finish = () => {
     onClose();
-    onSaved();
+    onSent();
   };
 
   const save = async () => {
@@ -72,9 +72,9 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSaved,
     if (fault) return void message.warning(fault);
     setSaving(true);
     try {
-      await editStoreProduct(storeId, spu, buildImageGroupEdit(detail, working));
+      await editStoreProduct(storeId, spu, buildImageGroupEdit(detail, working)).finally(onSent);
       message.success(scopes.length > 1 ? `${scopes.length} 个图片组的修改已一次性提交 SHEIN 审核` : "商品图片修改已提交 SHEIN 审核");
-      finish();
+      onClose();
     } catch (error) {
       message.error(errorMessageOr(error, "SHEIN 商品编辑失败"));
       setSaving(false);

@@ -14,11 +14,11 @@ interface Props {
   language: string;
   activeMarket: string;
   onClose: () => void;
-  onSaved: () => void;
+  onSent: () => void;
 }
 
 /** Buyers' prices first; the supply prices take their place where a product has no others. */
-export function PriceEditor({ storeId, product, language, activeMarket, onClose, onSaved }: Props) {
+export function PriceEditor({ storeId, product, language, activeMarket, onClose, onSent }: Props) {
   const { message } = App.useApp();
   const [detail, setDetail] = useState<StoreProductDetail>();
   const [reasons, setReasons] = useState<PriceReasons>([]);
@@ -59,9 +59,9 @@ export function PriceEditor({ storeId, product, language, activeMarket, onClose,
       loading={!detail}
       activeMarket={activeMarket}
       onClose={onClose}
-      onSaved={onSaved}
+      onSent={onSent}
       supplyDialog={
-        detail && <SupplyPriceDialog storeId={storeId} product={product} detail={detail} reasons={reasons} onClose={onClose} onSaved={onSaved} />
+        detail && <SupplyPriceDialog storeId={storeId} product={product} detail={detail} reasons={reasons} onClose={onClose} onSent={onSent} />
       }
     />
   );

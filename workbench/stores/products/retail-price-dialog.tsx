@@ -26,7 +26,8 @@ interface Props {
   loading: boolean;
   activeMarket: string;
   onClose: () => void;
-  onSaved?: () => void;
+  /** Also after a failure: its prices may be live all the same. */
+  onSent?: () => void;
   /** Takes this dialog's place when the seller turns to the supply prices. */
   supplyDialog?: ReactNode;
 }
@@ -68,7 +69,7 @@ export function RetailPriceDialog(props: Props) {
 }
 
 function BuyerPrices({
-  storeId, product, detail, loading, activeMarket, onClose, onSaved, supplyDialog, onShowSupply,
+  storeId, product, detail, loading, activeMarket, onClose, onSent, supplyDialog, onShowSupply,
 }: Props & { product: StoreProductSummary; onShowSupply: () => void }) {
   const { message, modal } = App.useApp();
   const { busy, run } = useGuardedOperation();
@@ -95,10 +96,9 @@ function BuyerPrices({
         const items = makeSellingUpdate(visibleRows, edits.prices);
         if (!items.length) return void message.info("售价未发生变化");
         if (items.length > MAX_PRICE_CHANGES) throw new Error(`单次最多提交 ${MAX_PRICE_CHANGES} 条 SKU 售价`);
-        const { pending_count } = await updatePrices(storeId, product.spu_name, { items, confirm_live_edit: true });
+        const { pending_count } = await updatePrices(storeId, product.spu_name, { items, confirm_live_edit: true }).finally(onSent);
         message.success(`已提交 ${items.length} 条售价修改${pending_count ? "，部分价格等待 SHEIN 审核" : ""}`);
         onClose();
-        onSaved?.();
       } catch (error) {
         if (isCurrent()) edit({ error: errorMessageOr(error, "SHEIN 未接受本次售价修改，请核对站点、币种和商品权限。") });
       }

@@ -43,7 +43,7 @@ export default function SheinStoreProductsPage() {
     product: editing.product,
     language,
     onClose: closeEditor,
-    onSaved: () => void list.reload(),
+    onSent: () => void list.reload(),
   };
   const cleanUp = (chosen: readonly StoreProductSummary[], onFinish: () => void) =>
     openHeatCleanup({ request: heatCleanupRequest, storeId: credentialId, products: chosen, language, onFinish });

@@ -31,7 +31,7 @@ interface Props {
   detail: StoreProductDetail;
   reasons: PriceReasons;
   onClose: () => void;
-  onSaved: () => void;
+  onSent: () => void;
 }
 
 const BULK = {
@@ -40,7 +40,7 @@ const BULK = {
 };
 type BulkMode = keyof typeof BULK;
 
-export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, onSaved }: Props) {
+export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, onSent }: Props) {
   const { message } = App.useApp();
   const rows = detail.price_rows;
   const [prices, setPrices] = useState(() => currentPrices(rows, priceRowKey));
@@ -59,10 +59,9 @@ export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, 
     if (items.some((item) => item.price_kind === "cost" && !item.change_reason_code)) return void message.warning("请选择供货价调价原因");
     setSaving(true);
     try {
-      const { pending_count } = await updatePrices(storeId, product.spu_name, { items, confirm_live_edit: true });
+      const { pending_count } = await updatePrices(storeId, product.spu_name, { items, confirm_live_edit: true }).finally(onSent);
       message.success(`已提交 ${items.length} 条价格修改${pending_count ? `，其中 ${pending_count} 条等待 SHEIN 审核` : ""}`);
       onClose();
-      onSaved();
     } catch (error) {
       message.error(errorMessageOr(error, "SHEIN 商品价格修改失败"));
       setSaving(false);
