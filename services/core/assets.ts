@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { refuse } from "./api-error";
 import type { Core } from "./core";
-import { readImageFormat } from "./image-format";
+import { readImageFormat } from "./formats/image-format";
 import { FileAnswer } from "./router";
 import { recordsOf, type StoredAsset } from "./records";
 

@@ -1,7 +1,7 @@
 import type { CloudPublishRecord, CloudSyncState } from "../../../contracts/core/account-cloud";
 import type { PublicationRecord, RecordDisplayStatus } from "../../../contracts/core/publication";
-import { createCloudConflict } from "../cloud-conflict";
-import { cloudProgressOf, markCloudDirty } from "../cloud-state";
+import { createCloudConflict } from "../cloud/cloud-conflict";
+import { cloudProgressOf, markCloudDirty } from "../cloud/cloud-state";
 import type { Core, Family } from "../core";
 import { syncHistory } from "../publishing/history";
 import { createRecordIndex, findRecord } from "../publishing/publication-store";

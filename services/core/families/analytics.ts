@@ -2,7 +2,7 @@ import { beijingDay } from "../../shared/beijing-time";
 import type { DashboardFilters, DashboardSnapshot } from "../../../contracts/core/analytics";
 import { buildDashboard } from "../analytics/dashboard";
 import type { Core, Family } from "../core";
-import { csvText } from "../csv";
+import { csvText } from "../formats/csv";
 import { filterOrders } from "../orders/filter-orders";
 import { ordersOf } from "../orders/order-store";
 import type { CoreRequest } from "../router";

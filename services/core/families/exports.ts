@@ -2,13 +2,13 @@ import { randomBytes, randomUUID } from "node:crypto";
 import type { ExtensionPublishRecord, ExtensionPublishRequest } from "../../../contracts/core/extensions";
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
-import { csvText } from "../csv";
+import { csvText } from "../formats/csv";
 import { hasPicture, findPack, picturePath } from "../packs/slots";
 import { newestFirst } from "../paging";
 import { recordsOf, type StoredPack } from "../records";
 import { type CoreRequest, FileAnswer } from "../router";
-import { workbook } from "../workbook";
-import { zipFiles } from "../zip";
+import { workbook } from "../formats/workbook";
+import { zipFiles } from "../formats/zip";
 
 const FORMATS = ["zip", "json", "xlsx", "csv", "markdown"];
 const NEXT_STATUS: Record<string, string> = { 待同步: "审核中", 审核中: "审核通过" };

@@ -4,7 +4,7 @@ import { sourcePictureName } from "../../shared/source-pictures";
 import { ApiError, found, refuse } from "../api-error";
 import { imageAnswer, readUpload, storeImage } from "../assets";
 import type { Core, Family } from "../core";
-import { heatImagesOf } from "../heat-images";
+import { heatImagesOf } from "../packs/heat-images";
 import { newestFirst } from "../paging";
 import { COLOURS, type ColourKey } from "../../shared/pictures/colours";
 import { drawNamedPicture, pictureName } from "../../shared/pictures/named-picture";

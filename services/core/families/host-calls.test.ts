@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage } from "node:http";
 import type { AddressInfo } from "node:net";
 import { expect, onTestFinished, test } from "vitest";
-import { announceOrder } from "../order-announcements";
+import { announceOrder } from "../orders/order-announcements";
 import { recordsOf } from "../records";
 import { openTestCore } from "../test-core";
 import { orderNotificationsFamily } from "./order-notifications";

@@ -8,7 +8,7 @@ import { found, refuse } from "../api-error";
 import { readUpload, storeAsset } from "../assets";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
-import { type OwnProduct, ownProductsOf } from "../own-products";
+import { type OwnProduct, ownProductsOf } from "../publishing/own-products";
 import { newestFirst, pageOf } from "../paging";
 import { buildOwnForm } from "../publishing/build-own-form";
 import { storeDraft } from "../publishing/drafts";

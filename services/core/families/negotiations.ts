@@ -8,7 +8,7 @@ import { groupBy } from "../group-by";
 import { pageOf } from "../paging";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
-import { sourceEvidence } from "../source-evidence";
+import { sourceEvidence } from "../negotiations/source-evidence";
 import { findStore } from "../stores/credentials";
 
 const BASE = "/api/price-negotiations";

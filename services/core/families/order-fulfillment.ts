@@ -3,7 +3,7 @@ import type { FulfillmentAction, RecipientRecord, ShippingQuote } from "../../..
 import type { OrderReference } from "../../../contracts/core/orders";
 import { ApiError, found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
-import { csvText } from "../csv";
+import { csvText } from "../formats/csv";
 import { exchangeRatesOf, yuanOf } from "../exchange-rates";
 import { createAttempts, DONE } from "../orders/fulfillment-attempts";
 import { readCapability } from "../orders/fulfillment-capability";

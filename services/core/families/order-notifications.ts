@@ -1,7 +1,7 @@
 import { beijingText } from "../../shared/beijing-time";
 import { ApiError, found } from "../api-error";
 import type { Core, Family } from "../core";
-import { announcementsOf, announceOrder } from "../order-announcements";
+import { announcementsOf, announceOrder } from "../orders/order-announcements";
 import { ordersOf, storeOrder } from "../orders/order-store";
 import { syncOrders } from "../orders/sync-orders";
 import { recordsOf } from "../records";

@@ -4,7 +4,7 @@ import type { StoreCredential } from "../../../contracts/core/stores";
 import { beijingDay, beijingInstant } from "../../shared/beijing-time";
 import { ApiError, FieldError, refuse } from "../api-error";
 import type { Core, Family } from "../core";
-import { csvText } from "../csv";
+import { csvText } from "../formats/csv";
 import { filterOrders, readOrderFilters } from "../orders/filter-orders";
 import { findOrder, ordersOf } from "../orders/order-store";
 import { orderPresenter } from "../orders/present-order";

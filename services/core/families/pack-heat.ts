@@ -2,7 +2,7 @@ import type { PackHeatRequest, PackHeatResult } from "../../../contracts/core/pa
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
-import { enabledHeatMaps, fillHeatSlots, isHeatSlot } from "../heat-images";
+import { enabledHeatMaps, fillHeatSlots, isHeatSlot } from "../packs/heat-images";
 import { findPack, hasPicture } from "../packs/slots";
 import { newestFirst } from "../paging";
 import { recordsOf, type StoredPack } from "../records";

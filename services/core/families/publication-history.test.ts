@@ -3,9 +3,9 @@ import { expect, test } from "vitest";
 import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
 import type { PublishDraft } from "../../../contracts/core/publication";
 import type { HistoryPage } from "../../../contracts/core/publication-history";
-import { csvText, readCsv } from "../csv";
+import { csvText, readCsv } from "../formats/csv";
 import { openTestCore } from "../test-core";
-import { workbook } from "../workbook";
+import { workbook } from "../formats/workbook";
 
 const HISTORY = "/api/account-cloud/history";
 

@@ -4,7 +4,7 @@ import { isRecord } from "../../../contracts/checks/contract-values";
 import type { HistoryDetails, HistoryImportPreview, HistoryPage, HistoryPrice, HistoryRecord } from "../../../contracts/core/publication-history";
 import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
-import { csvText, readCsv } from "../csv";
+import { csvText, readCsv } from "../formats/csv";
 import { fingerprintOf } from "../fingerprint";
 import { newestFirst } from "../paging";
 import { importedHistoryOf, readHistory } from "../publishing/history";

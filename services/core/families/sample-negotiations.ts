@@ -5,9 +5,9 @@ import { fingerprintOf } from "../fingerprint";
 import { recordsOf, type SampleRecord, type StoredSampleNegotiation } from "../records";
 import type { CoreRequest } from "../router";
 import { seedSampleNegotiations } from "../samples/seed-sample-negotiations";
-import { sourceEvidence } from "../source-evidence";
+import { sourceEvidence } from "../negotiations/source-evidence";
 import { findStore } from "../stores/credentials";
-import { zipFiles } from "../zip";
+import { zipFiles } from "../formats/zip";
 
 const BASE = "/api/sample-negotiations";
 

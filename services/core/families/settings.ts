@@ -1,6 +1,6 @@
 import { type ActiveMarketSetting, type ExchangeRate, MARKET_CODES, type WritableAppSettings } from "../../../contracts/core/settings";
 import { refuse } from "../api-error";
-import { markCloudDirty } from "../cloud-state";
+import { markCloudDirty } from "../cloud/cloud-state";
 import type { Core, Family } from "../core";
 import { exchangeRatesOf } from "../exchange-rates";
 import { createModelSettings } from "../model-settings";

@@ -5,7 +5,7 @@ import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import { ApiError, refuse } from "../api-error";
 import { readUpload } from "../assets";
 import type { Core, Family } from "../core";
-import { readImageFormat } from "../image-format";
+import { readImageFormat } from "../formats/image-format";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
 import { storeCommand, usableStore } from "../stores/credentials";

@@ -1,7 +1,7 @@
 import type { Core, Family } from "../core";
 import { recordsOf } from "../records";
 import { FileAnswer } from "../router";
-import { zipFiles } from "../zip";
+import { zipFiles } from "../formats/zip";
 
 const EXTENSION_ARCHIVE = "采集插件-开发版.zip";
 const BRIDGE_ARCHIVE = "站斧会话助手-开发版.zip";

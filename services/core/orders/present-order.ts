@@ -3,7 +3,7 @@ import type { OrderItem, OrderPurchases, OrderRecord, PurchaseEntry, UpstreamSou
 import type { ImportSource } from "../../../contracts/core/products";
 import type { Core } from "../core";
 import { exchangeRatesOf, type Rates, yuanOf } from "../exchange-rates";
-import { findPublishedCode } from "../published-codes";
+import { findPublishedCode } from "../publishing/published-codes";
 import { recordsOf } from "../records";
 import type { StoredOrder } from "./order-store";
 

@@ -5,7 +5,7 @@ import { beijingInstant, beijingText } from "../../shared/beijing-time";
 import type { Core } from "../core";
 import { recordsOf } from "../records";
 import { GatewayError } from "../gateway";
-import { announceOrder } from "../order-announcements";
+import { announceOrder } from "./order-announcements";
 import { storeCommand } from "../stores/credentials";
 import { orderId, ordersOf, storeOrder } from "./order-store";
 

@@ -1,5 +1,5 @@
 import { refuse } from "../api-error";
-import { readImageFormat } from "../image-format";
+import { readImageFormat } from "../formats/image-format";
 
 const BLUR = 45;
 const OPENING = '<svg xmlns="http://www.w3.org/2000/svg" data-part="erased"';

@@ -4,7 +4,7 @@ import type { StoreCredential } from "../../../contracts/core/stores";
 import { ApiError, refuse } from "../api-error";
 import type { Core } from "../core";
 import { GatewayError, writeFailure } from "../gateway";
-import { rememberPublishedCodes } from "../published-codes";
+import { rememberPublishedCodes } from "./published-codes";
 import type { StoredPack } from "../records";
 import { usableStore } from "../stores/credentials";
 import { buildForm, describeForm, type PublishOptions } from "./build-form";

@@ -6,7 +6,7 @@ import { ApiError, refuse } from "../api-error";
 import type { Core } from "../core";
 import { GatewayError, writeFailure } from "../gateway";
 import { findPack } from "../packs/slots";
-import { rememberPublishedCodes } from "../published-codes";
+import { rememberPublishedCodes } from "./published-codes";
 import { storeCommand, usableStore } from "../stores/credentials";
 import { describeForm } from "./build-form";
 import { checkDraft } from "./build-payload";

@@ -1,5 +1,5 @@
 import { refuse } from "../api-error";
-import { readImageFormat } from "../image-format";
+import { readImageFormat } from "../formats/image-format";
 
 const LIGHTS = [["#ffd9a0", "#8fb4d9"], ["#ffe9c9", "#c9a3b8"], ["#d9ecff", "#e8b68a"]];
 

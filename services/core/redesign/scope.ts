@@ -1,6 +1,6 @@
 import type { RedesignScope, RedesignScopeReply, RedesignTarget } from "../../../contracts/core/redesign";
 import type { Core } from "../core";
-import { isHeatSlot } from "../heat-images";
+import { isHeatSlot } from "../packs/heat-images";
 import { newestFirst } from "../paging";
 import { isLocked } from "../packs/slots";
 import { recordsOf, type StoredPack } from "../records";

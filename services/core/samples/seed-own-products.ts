@@ -6,7 +6,7 @@ import { COLOURS, type ColourKey } from "../../shared/pictures/colours";
 import { pictureName, thumbnailName } from "../../shared/pictures/named-picture";
 import { type Pattern, VIEWS } from "../../shared/pictures/picture";
 import type { ShapeKey } from "../../shared/pictures/shapes";
-import type { OwnProduct } from "../own-products";
+import type { OwnProduct } from "../publishing/own-products";
 import { buildOwnForm } from "../publishing/build-own-form";
 import { storeDraft } from "../publishing/drafts";
 import { draftsOf } from "../publishing/publication-store";

@@ -11,7 +11,7 @@ import { buildPayload } from "../publishing/build-payload";
 import { storeCategorySnapshots } from "../publishing/category-snapshots";
 import { draftsOf, normalRecordId, type StoredDraft } from "../publishing/publication-store";
 import { applyCode, codesOf } from "../publishing/steps";
-import { rememberPublishedCodes } from "../published-codes";
+import { rememberPublishedCodes } from "../publishing/published-codes";
 import { recordsOf, type StoredPack } from "../records";
 import { SAMPLE_PRODUCTS } from "../../shared/product-table";
 import { MATERIAL_FALLBACK, MATERIAL_MAPPING } from "./substitutions";

@@ -1,8 +1,8 @@
-import type { NegotiationSku, SourcePriceEvidence } from "../../contracts/core/price-negotiation";
-import { beijingText } from "../shared/beijing-time";
-import type { Core } from "./core";
-import { exchangeRatesOf, yuanOf } from "./exchange-rates";
-import { recordsOf } from "./records";
+import type { NegotiationSku, SourcePriceEvidence } from "../../../contracts/core/price-negotiation";
+import { beijingText } from "../../shared/beijing-time";
+import type { Core } from "../core";
+import { exchangeRatesOf, yuanOf } from "../exchange-rates";
+import { recordsOf } from "../records";
 
 /** What a seller pays at the source is about a third of the storefront's price. */
 const WHOLESALE_SHARE = 0.35;

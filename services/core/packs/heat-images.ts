@@ -1,8 +1,8 @@
-import type { HeatMapItem } from "../../contracts/core/heat-maps";
-import type { PackImage } from "../../contracts/core/packs";
-import type { Core } from "./core";
-import { addVersion, changeSlots, NO_PICTURE } from "./packs/slots";
-import { recordsOf, type StoredPack } from "./records";
+import type { HeatMapItem } from "../../../contracts/core/heat-maps";
+import type { PackImage } from "../../../contracts/core/packs";
+import type { Core } from "../core";
+import { addVersion, changeSlots, NO_PICTURE } from "./slots";
+import { recordsOf, type StoredPack } from "../records";
 
 export interface StoredHeatImage {
   id: string;

@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import type { Core } from "./core";
+import type { Core } from "../core";
 
 export interface OrderAnnouncement {
   /** The same order always has the same id. */

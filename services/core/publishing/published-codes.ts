@@ -1,4 +1,4 @@
-import type { Core } from "./core";
+import type { Core } from "../core";
 
 /** Leads from a code that was published to SHEIN back to the product and its publication. */
 export interface PublishedCode {

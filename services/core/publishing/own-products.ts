@@ -1,5 +1,5 @@
-import type { ManualProductDraft } from "../../contracts/core/manual-products";
-import type { Core } from "./core";
+import type { ManualProductDraft } from "../../../contracts/core/manual-products";
+import type { Core } from "../core";
 
 /** A product that the seller wrote, as it is kept. */
 export interface OwnProduct extends Omit<ManualProductDraft, "publications"> {
