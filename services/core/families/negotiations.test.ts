@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { FullManagedDeliveryReceipt, FullManagedPurchaseOrder, FullManagedShippingBasics } from "../../../contracts/core/full-managed";
 import { GatewayError } from "../gateway";
 import { openTestCore, type TestCore } from "../test-core";
@@ -106,6 +106,16 @@ test("a refused negotiation can be operated again, and a refused preparation nam
   expect(await accept(refused)).toMatchObject([{ state: "rejected" }]);
   expect(await accept(refused)).toMatchObject([{ state: "confirmed" }]);
   expect((await prepare([refused])).errors).toMatchObject([{ credential_id: US, discuss_sn: refused.discuss_sn }]);
+});
+
+test("a submission that names an unknown store sends nothing", async () => {
+  const open = openTestCore();
+  const { items, prepare } = await openQueue(open);
+  const { plans } = await prepare(items.slice(0, 1));
+  const submitted = vi.fn((submit: () => Promise<unknown>) => submit());
+  onSubmit(open, submitted);
+  await open.call("POST", `${NEGOTIATIONS}/submit`, { plans: [...plans, { credential_id: "gone", plan_id: "p" }], confirmed: true, source_acknowledged: true }, 404);
+  expect(submitted).not.toHaveBeenCalled();
 });
 
 test("a batch on a slow platform is answered in time; the rest was not sent", async () => {

@@ -1,54 +1,23 @@
-import type { NegotiationAction, NegotiationPrice, NegotiationSummary, NegotiationSyncState, SheinNegotiation } from "../../../contracts/core/price-negotiation";
+import type { NegotiationSyncState, SheinNegotiation } from "../../../contracts/core/price-negotiation";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { beijingText } from "../../shared/beijing-time";
 import { ApiError, found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
-import { GatewayError, writeFailure } from "../gateway";
 import { groupBy } from "../group-by";
+import { sourceEvidence } from "../negotiations/source-evidence";
+import { type AskNegotiations, createSubmissions, type PlannedOrder, type StoreView } from "../negotiations/submissions";
 import { pageOf } from "../paging";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
-import { sourceEvidence } from "../negotiations/source-evidence";
 import { findStore } from "../stores/credentials";
 
 const BASE = "/api/price-negotiations";
 const NEW_PRODUCT_TYPES = [0, 3];
 const SOURCE_PRICES_AT_ONCE = 200;
 const MOST_ITEMS = 20;
-/** The page waits a minute, and one call may take 25 seconds. */
-const LAST_CALL_MS = 30_000;
-
-const NO_ANSWER = "没有收到平台的处理结果";
-
-interface StoreView {
-  items: SheinNegotiation[];
-  sync: NegotiationSyncState;
-}
-
-interface PlannedOrder {
-  discuss_sn: string;
-  action: NegotiationAction;
-  prices?: NegotiationPrice[];
-  reason?: string;
-  files?: unknown[];
-}
 
 interface PlanOrder extends PlannedOrder {
   credential_id: string;
-}
-
-interface Plan {
-  plan_id: string;
-  discuss_sn: string;
-  action: NegotiationAction;
-  expires_at: string;
-  summary: NegotiationSummary;
-}
-
-interface Attempt {
-  attempt_id: string;
-  state: string;
-  message: string;
 }
 
 interface QuoteRule {
@@ -63,10 +32,9 @@ interface QuoteRule {
 export function negotiationsFamily(core: Core): Family {
   const { stores } = recordsOf(core.store);
   const rules = core.store.collection<QuoteRule>("quote-rules");
-  /** What each plan was made for. */
-  const planned = new Map<string, PlannedOrder>();
-  const ask = <T>(store: StoreCredential, action: string, data: object) =>
-    core.gateway.call<T>("/v1/stores/shein/negotiation", { storeId: store.supplier_id, action, data });
+  const ask: AskNegotiations = (store, action, data) =>
+    core.gateway.call("/v1/stores/shein/negotiation", { storeId: store.supplier_id, action, data });
+  const submissions = createSubmissions(core, ask);
   const isEligible = (store: StoreCredential) => store.available && store.supplier_business_mode !== "SELF_OPERATED";
   const failure = (store: StoreCredential, error: unknown) => {
     if (!(error instanceof ApiError)) throw error;
@@ -117,8 +85,7 @@ export function negotiationsFamily(core: Core): Family {
     const results = await Promise.all(items.map(async ({ credential_id, ...order }) => {
       const store = findStore(core, credential_id);
       try {
-        const { plan_id, discuss_sn, action, expires_at, summary } = await ask<Plan>(store, "prepare", order);
-        planned.set(plan_id, order);
+        const { plan_id, discuss_sn, action, expires_at, summary } = await submissions.plan(store, order);
         return { plan: { credential_id, plan_id, discuss_sn, action, expires_at: beijingText(Date.parse(expires_at)), summary } };
       } catch (error) {
         return { error: { ...failure(store, error), discuss_sn: order.discuss_sn } };
@@ -131,61 +98,20 @@ export function negotiationsFamily(core: Core): Family {
     const { plans = [], confirmed, source_acknowledged = false } =
       request.json<{ plans: { credential_id: string; plan_id: string }[]; confirmed: boolean; source_acknowledged: boolean }>();
     if (confirmed !== true) refuse(422, "请确认核价操作计划及金额");
-    const start = Date.parse(core.now());
-    const isLate = () => Date.parse(core.now()) - start > LAST_CALL_MS;
-    const attempts = new Map<string, Attempt>();
-    const submitStore = async (store: StoreCredential, ids: string[]) => {
-      for (const plan_id of ids) {
-        attempts.set(plan_id, isLate()
-          ? { attempt_id: "", state: "not_sent", message: "平台响应较慢，其余议价单本次未发送，请重新准备" }
-          : await ask<Attempt>(store, "submit", { plan_id, confirmed: true, source_acknowledged }).catch((error: unknown) => withoutAnswer(store, plan_id, error, isLate)));
-      }
-    };
-    const byStore = groupBy(plans, (plan) => plan.credential_id);
-    await Promise.all([...byStore].map(([id, own]) => submitStore(findStore(core, id), own.map((plan) => plan.plan_id))));
+    const byStore = [...groupBy(plans, (plan) => plan.credential_id)].map(([id, own]) => ({ store: findStore(core, id), ids: own.map((plan) => plan.plan_id) }));
+    const attempts = await Promise.all(byStore.map(({ store, ids }) => submissions.submit(store, ids, source_acknowledged)));
+    const results = new Map(attempts.flatMap((own) => [...own]));
     return {
-      results: plans.map(({ credential_id, plan_id }) => {
-        const { attempt_id, state, message } = attempts.get(plan_id) as Attempt;
-        return { credential_id, plan_id, attempt_id, state, message };
+      results: plans.flatMap(({ credential_id, plan_id }) => {
+        const result = results.get(plan_id);
+        return result ? [{ credential_id, plan_id, attempt_id: result.attempt_id, state: result.state, message: result.message }] : [];
       }),
     };
   }
 
-  /** A plan whose submission failed: gone, never sent, or lost on the way there or back. */
-  async function withoutAnswer(store: StoreCredential, plan_id: string, error: unknown, isLate: () => boolean): Promise<Attempt> {
-    if (!(error instanceof GatewayError)) throw error;
-    if (error.code === "PLAN_NOT_FOUND") return { attempt_id: "", state: "stale", message: error.detail };
-    const isLost = writeFailure(error) === "unknown" || error.code === "OUTCOME_UNKNOWN";
-    if (!isLost) return { attempt_id: "", state: "not_sent", message: error.detail };
-    const order = planned.get(plan_id);
-    const found = order && !isLate() ? await lookUp(store, order) : undefined;
-    // Without an attempt of the platform's, the plan is what the seller can ask about.
-    return found ?? { attempt_id: order ? plan_id : "", state: "unknown", message: NO_ANSWER };
-  }
-
-  /** What the order shows of a lost submission. A new plan puts the old one out of force, so that it can't be carried out later. */
-  async function lookUp(store: StoreCredential, order: PlannedOrder): Promise<Attempt | undefined> {
-    try {
-      const isFree = await ask(store, "prepare", order).then(() => true, (error: unknown) => {
-        if (error instanceof GatewayError && writeFailure(error) === "refused") return false;
-        throw error;
-      });
-      const { items: [current] } = await ask<StoreView>(store, "view", { discuss_sn: order.discuss_sn });
-      if (current?.operation) return current.operation;
-      return isFree ? { attempt_id: "", state: "not_sent", message: "提交没有到达平台，请重新准备" } : undefined;
-    } catch (error) {
-      if (error instanceof GatewayError) return undefined;
-      throw error;
-    }
-  }
-
   async function reconcile(request: CoreRequest) {
     const { credential_id = "", attempt_id = "" } = request.json<{ credential_id: string; attempt_id: string }>();
-    const store = findStore(core, credential_id);
-    const order = planned.get(attempt_id);
-    const found = order && (await lookUp(store, order));
-    if (order && found?.state !== "unknown") return { credential_id, attempt_id, state: found?.state ?? "unknown", message: found?.message ?? NO_ANSWER };
-    const { state, message, official_status } = await ask<Attempt & { official_status?: number }>(store, "reconcile", { attempt_id: found?.attempt_id ?? attempt_id });
+    const { state, message, official_status } = await submissions.reconcile(findStore(core, credential_id), attempt_id);
     return { credential_id, attempt_id, state, message, ...(official_status !== undefined && { official_status }) };
   }
 
