@@ -16,7 +16,7 @@ interface OperationProperties {
 }
 
 /** Creating a delivery order is missing on purpose: the member service does it on confirmation of a preview. */
-export const SHEIN_OPERATION_TABLE = {
+const SHEIN_OPERATION_TABLE = {
   query_store_info: { contract: "no_payload", kind: "read" },
   query_site_list: { contract: "no_payload", kind: "read" },
   check_publish_permission: { contract: "no_payload", kind: "read" },

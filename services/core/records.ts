@@ -55,6 +55,9 @@ export interface StoredSampleNegotiation extends SampleRecord {
   credential_id: string;
 }
 
+/** What a seller knows a SKU by. */
+export const variantName = ({ color, size, sku_code }: ProductVariant): string => [color, size].filter(Boolean).join(" / ") || sku_code;
+
 /** A product as it begins: without price, pictures or publications. */
 export const newProduct = (values: Pick<Product, "id" | "updated_at" | "target_market"> & Partial<Product>): Product => ({
   title: "",

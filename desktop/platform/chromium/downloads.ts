@@ -26,11 +26,11 @@ export async function placeDownloads(browser: BrowserSession, folder: string, ho
         console.error(`下载的文件无法保存：${suggestedFilename}`, error);
         return host.tellFailure(suggestedFilename);
       })
-      .catch(() => {}) // the window is gone, and its dialogs with it
       .finally(() => {
         finished.delete(guid);
         return rm(join(folder, guid), { force: true });
-      });
+      })
+      .catch(() => {}); // the window is gone, and its dialogs and folder with it
   });
   browser.on("Browser.downloadProgress", ({ guid, state }) => {
     if (state !== "inProgress") finished.get(guid)?.(state === "completed");

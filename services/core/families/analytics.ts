@@ -1,8 +1,7 @@
-import { beijingDay } from "../../shared/beijing-time";
 import type { DashboardFilters, DashboardSnapshot } from "../../../contracts/core/analytics";
 import { buildDashboard } from "../analytics/dashboard";
 import type { Core, Family } from "../core";
-import { csvText } from "../formats/csv";
+import { csvName, csvText } from "../formats/csv";
 import { filterOrders } from "../orders/filter-orders";
 import { ordersOf } from "../orders/order-store";
 import type { CoreRequest } from "../router";
@@ -39,7 +38,7 @@ export function analyticsFamily(core: Core): Family {
     const { account_id, owner_token, scope_key } = snapshot;
     return {
       account_id, owner_token, scope_key, content: csvText(rows), mime_type: "text/csv;charset=utf-8",
-      filename: `${kind === "orders" ? "数据大屏订单" : "数据大屏汇总"}-${beijingDay(Date.parse(core.now()))}.csv`, row_count: rows.length - 1,
+      filename: csvName(core, kind === "orders" ? "数据大屏订单" : "数据大屏汇总"), row_count: rows.length - 1,
     };
   }
 

@@ -1,9 +1,8 @@
-import { beijingDay } from "../../shared/beijing-time";
 import type { FulfillmentAction, RecipientRecord, ShippingQuote } from "../../../contracts/core/order-fulfillment";
 import type { OrderReference } from "../../../contracts/core/orders";
 import { ApiError, found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
-import { csvText } from "../formats/csv";
+import { csvName, csvText } from "../formats/csv";
 import { exchangeRatesOf, yuanOf } from "../exchange-rates";
 import { createAttempts, DONE } from "../orders/fulfillment-attempts";
 import { readCapability } from "../orders/fulfillment-capability";
@@ -136,7 +135,7 @@ export function orderFulfillmentFamily(core: Core): Family {
       else failed.push({ credential_id: order.credential_id, order_no: order.order_no });
     }
     const csv = csvText([["订单号", ...RECIPIENT_FIELDS.map(([, title]) => title)], ...rows]);
-    return { csv, filename: `收件信息-${beijingDay(Date.parse(core.now()))}.csv`, order_count: rows.length, row_count: rows.length, failed };
+    return { csv, filename: csvName(core, "收件信息"), order_count: rows.length, row_count: rows.length, failed };
   }
 
   const options = (request: CoreRequest) => readFulfillmentOptions(core, request.json<OrderReference>());

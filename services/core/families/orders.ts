@@ -1,10 +1,10 @@
 import { setTimeout } from "node:timers/promises";
 import type { OrderFilters, OrderReference, PurchaseEntry } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { beijingDay, beijingInstant } from "../../shared/beijing-time";
+import { beijingInstant } from "../../shared/beijing-time";
 import { ApiError, FieldError, refuse } from "../api-error";
 import type { Core, Family } from "../core";
-import { csvText } from "../formats/csv";
+import { csvName, csvText } from "../formats/csv";
 import { filterOrders, readOrderFilters } from "../orders/filter-orders";
 import { findOrder, ordersOf } from "../orders/order-store";
 import { orderPresenter } from "../orders/present-order";
@@ -93,7 +93,7 @@ export function ordersFamily(core: Core): Family {
     const header = [
       "店铺", "订单号", "状态", "下单时间", "付款时间", "要求发货时间", "商品", "规格", "货号", "平台 SKU", "数量", "币种", "单价", "物流商", "运单号", "备注",
     ];
-    return { csv: csvText([header, ...rows]), filename: `消费者订单-${beijingDay(Date.parse(core.now()))}.csv`, order_count: chosen.length, row_count: rows.length };
+    return { csv: csvText([header, ...rows]), filename: csvName(core, "消费者订单"), order_count: chosen.length, row_count: rows.length };
   }
 
   async function sync(request: CoreRequest) {
@@ -112,6 +112,7 @@ export function ordersFamily(core: Core): Family {
       try {
         return { ...result, count: (await syncOrders(core, store, { from, to })).length, status: "succeeded", error: "" };
       } catch (error) {
+        if (answered.signal.aborted) console.error("后台读取订单失败", error);
         if (!(error instanceof ApiError)) throw error;
         return { ...result, count: 0, status: "failed", error: error.detail };
       }

@@ -7,7 +7,7 @@ import { colourKey, createPack } from "../packs/create-pack";
 import { fillNewPack } from "../packs/size-template";
 import { findPack } from "../packs/slots";
 import { newestFirst } from "../paging";
-import { recordsOf, type StoredPack } from "../records";
+import { recordsOf, type StoredPack, variantName } from "../records";
 import type { CoreRequest } from "../router";
 import { seedPacks } from "../samples/seed-packs";
 import { queueCopyTask } from "../tasks/copy-task";
@@ -102,7 +102,7 @@ function checkColourNames(variants: PackVariant[]): void {
 function updatedVariant(variant: PackVariant, update: PackVariantUpdate): PackVariant {
   const { main_option_value: typed, ...fields } = update;
   const main_option_value = typed.trim();
-  const place = [variant.color, variant.size].filter(Boolean).join(" / ") || variant.sku_code;
+  const place = variantName(variant);
   const main_option = variant.main_option && {
     ...variant.main_option, value: main_option_value, display_value: main_option_value,
   };

@@ -7,7 +7,7 @@ import { imageAnswer, publicAsset, readUpload, storeAsset } from "../assets";
 import type { Core, Family } from "../core";
 import { readOffer, readPrice } from "../number-rules";
 import { newestFirst, pageOf } from "../paging";
-import { recordsOf } from "../records";
+import { recordsOf, variantName } from "../records";
 import type { CoreRequest } from "../router";
 import { seedProducts } from "../samples/seed-products";
 
@@ -78,7 +78,7 @@ export function productsFamily(core: Core): Family {
     core.store.transaction(() => {
       for (const { sku_code, price_currency, stock_text, status, ...change } of variants) {
         const current = own.get(change.id) ?? refuse(409, "规格已变化，请重新打开商品后再保存");
-        const offer = readOffer(change, placeOf(current), current);
+        const offer = readOffer(change, variantName(current), current);
         records.variants.put({ ...current, ...offer, sku_code, price_currency, stock_text, status: status || "手动" });
       }
       touch(id);
@@ -142,8 +142,6 @@ export function productsFamily(core: Core): Family {
     },
   };
 }
-
-const placeOf = ({ color, size, sku_code }: ProductVariant) => [color, size].filter(Boolean).join(" / ") || sku_code;
 
 function manualVariant(productId: string, { options, ...variant }: ManualVariant): ProductVariant {
   const ordered = options.toSorted((a, b) => (a.sort_order ?? 0) - (b.sort_order ?? 0));

@@ -1,10 +1,9 @@
-import { beijingDay } from "../../shared/beijing-time";
 import { beijingClock } from "../../../contracts/checks/beijing-clock";
-import { isRecord } from "../../../contracts/checks/contract-values";
+import { recordsIn } from "../../../contracts/checks/contract-values";
 import type { HistoryDetails, HistoryImportPreview, HistoryPage, HistoryPrice, HistoryRecord } from "../../../contracts/core/publication-history";
 import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
-import { csvText, readCsv } from "../formats/csv";
+import { csvName, csvText, readCsv } from "../formats/csv";
 import { fingerprintOf } from "../fingerprint";
 import { newestFirst } from "../paging";
 import { importedHistoryOf, readHistory } from "../publishing/history";
@@ -59,8 +58,7 @@ function readRow(header: string[], row: string[]): HistoryRecord {
 
 function readPrices(text: string): HistoryPrice[] {
   try {
-    const rows: unknown = JSON.parse(text);
-    return Array.isArray(rows) ? (rows.filter(isRecord) as unknown as HistoryPrice[]) : [];
+    return recordsIn(JSON.parse(text)) as unknown as HistoryPrice[];
   } catch {
     // A spreadsheet may have cut or changed it; the rest of the row still counts.
     return [];
@@ -101,7 +99,7 @@ export function publicationHistoryFamily(core: Core): Family {
     const { scope, ...filters } = request.json<Filters & { scope: "all" | "filtered" }>();
     const records = filtered(scope === "all" ? {} : filters);
     const content = csvText([[...COLUMNS, ...DETAIL_COLUMNS].map(([title]): string => title).concat(PRICES), ...records.map(rowOf)]);
-    return { content, filename: `发布成功历史-${beijingDay(Date.parse(core.now()))}.csv`, total: records.length };
+    return { content, filename: csvName(core, "发布成功历史"), total: records.length };
   }
 
   function plan(files: HistoryFile[]): { preview: HistoryImportPreview; fresh: HistoryRecord[] } {

@@ -1,3 +1,9 @@
+import { beijingDay } from "../../shared/beijing-time";
+import type { Core } from "../core";
+
+/** The file's name carries the seller's day. */
+export const csvName = (core: Core, title: string): string => `${title}-${beijingDay(Date.parse(core.now()))}.csv`;
+
 /** A table for spreadsheets. Text from outside must not be run as a formula there. */
 export function csvText(rows: unknown[][]): string {
   return `\uFEFF${rows.map((row) => row.map(cell).join(",")).join("\r\n")}\r\n`;

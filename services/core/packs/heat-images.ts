@@ -1,7 +1,7 @@
 import type { HeatMapItem } from "../../../contracts/core/heat-maps";
 import type { PackImage } from "../../../contracts/core/packs";
 import type { Core } from "../core";
-import { addVersion, changeSlots, NO_PICTURE } from "./slots";
+import { addVersion, changeSlots, isLocked, NO_PICTURE } from "./slots";
 import { recordsOf, type StoredPack } from "../records";
 
 export interface StoredHeatImage {
@@ -28,7 +28,7 @@ export function fillHeatSlots(core: Core, pack: StoredPack, item: HeatMapItem): 
   const changes = new Map<string, Partial<PackImage>>();
   for (const slot of pack.images.filter(isHeatSlot)) {
     const file_path = files[(Number(slot.slot_key.slice("heat_".length)) - 1) % files.length];
-    if (file_path && slot.status !== "已锁定" && slot.status !== "生成中") {
+    if (file_path && !isLocked(slot) && slot.status !== "生成中") {
       changes.set(slot.id, addVersion(core, slot, { ...NO_PICTURE, file_path }, "热图素材"));
     }
   }

@@ -2,6 +2,7 @@ import { found, refuse } from "../api-error";
 import type { Core } from "../core";
 import { findPack } from "../packs/slots";
 import { splitPack } from "../packs/split-pack";
+import { variantName } from "../records";
 import type { CoreRequest, Routes } from "../router";
 import { draftsOf, type StoredDraft } from "./publication-store";
 
@@ -17,7 +18,7 @@ export function variantSplitRoutes(core: Core): Routes {
     const variants = pack.variants.filter((variant) => asked.has(variant.id));
     const items = variants.map((variant) => ({
       source_variant_snapshot_id: variant.id,
-      label: [variant.color, variant.size].filter(Boolean).join(" / "),
+      label: variantName(variant),
       source_variant_id: variant.sku_code,
       currency: variant.price_currency,
       source_price: variant.price,

@@ -1,5 +1,5 @@
 import type { StoreProductImage } from "../../../contracts/core/store-products";
-import { isRecord, type JsonRecord } from "../../../contracts/checks/contract-values";
+import { isRecord, type JsonRecord, recordsIn } from "../../../contracts/checks/contract-values";
 import { refuse } from "../errors";
 import type { BoundStore } from "../stores";
 import { type ListedProduct, type ListedProducts, summaryOf } from "./listed-products";
@@ -34,7 +34,7 @@ export function productOperations(products: ListedProducts) {
     /** `image_info` and each row of `skc_list` carry an `image_group_code` and its new `images`. */
     partial_edit_product({ store, payload }) {
       const product = known(store, payload.spu_name);
-      const groups = [payload.image_info, ...(Array.isArray(payload.skc_list) ? payload.skc_list : [])].filter(isRecord);
+      const groups = recordsIn([payload.image_info, ...recordsIn(payload.skc_list)]);
       for (const { image_group_code, images } of groups) {
         const scope = product.image_scopes.find((candidate) => candidate.image_group_code === image_group_code);
         if (scope && Array.isArray(images)) scope.images = withItemIds(scope.image_group_code, images as StoreProductImage[]);
@@ -45,7 +45,7 @@ export function productOperations(products: ListedProducts) {
 
     /** Rows name `product_code`, `site`, `currency_code` and `price`; the buyer's prices change at once. */
     update_product_price({ store, payload }) {
-      for (const update of rowsOf(payload.productPriceList)) {
+      for (const update of recordsIn(payload.productPriceList)) {
         for (const product of products.of(store)) {
           for (const row of product.price_rows) {
             const isMeant = row.price_kind === "selling" && row.sku_code === update.product_code && row.site === update.site && row.currency === update.currency_code;
@@ -59,7 +59,7 @@ export function productOperations(products: ListedProducts) {
     /** Rows name `product_code` and `price`; supply prices wait for the review. */
     update_product_cost({ store, payload }) {
       const product = known(store, payload.spu_name);
-      const costs = rowsOf(payload.skc_info_list).map((row) => ({ sku_code: String(row.product_code), price: Number(row.price) }));
+      const costs = recordsIn(payload.skc_info_list).map((row) => ({ sku_code: String(row.product_code), price: Number(row.price) }));
       product.pending_costs.push(...costs);
       products.startReview(product);
       return { pending_count: costs.length };
@@ -73,10 +73,6 @@ export function productOperations(products: ListedProducts) {
       return { accepted: true };
     },
   } satisfies Partial<Operations>;
-}
-
-function rowsOf(value: unknown): JsonRecord[] {
-  return Array.isArray(value) ? value.filter(isRecord) : [];
 }
 
 function withItemIds(group: string, images: StoreProductImage[]): StoreProductImage[] {

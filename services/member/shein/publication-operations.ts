@@ -1,6 +1,6 @@
 import type { StoreImageScope, StorePriceRow } from "../../../contracts/core/store-products";
 import { canonicalJson } from "../../../contracts/checks/canonical-json";
-import { isRecord, type JsonRecord } from "../../../contracts/checks/contract-values";
+import { isRecord, type JsonRecord, recordsIn } from "../../../contracts/checks/contract-values";
 import { beijingText } from "../../shared/beijing-time";
 import type { ServiceContext } from "../context";
 import { refuse } from "../errors";
@@ -33,7 +33,7 @@ export function publicationOperations({ state, now }: ServiceContext, products: 
       spu_name: spu, title: titleOf(payload), category_id: String(payload.category_id), latest_review: null, image_scopes: [], price_rows: [],
       created_at: time, updated_at: time, skcs: [], inventory_total: 0, review_steps: 0, pending_costs: [],
     };
-    for (const [index, skc] of rowsOf(payload.skc_list).entries()) addSkc(product, `${spu}${index + 1}`, skc, store);
+    for (const [index, skc] of recordsIn(payload.skc_list).entries()) addSkc(product, `${spu}${index + 1}`, skc, store);
     return product;
   }
 
@@ -77,22 +77,22 @@ export function publicationOperations({ state, now }: ServiceContext, products: 
 }
 
 function titleOf({ multi_language_name_list: names }: Readonly<JsonRecord>): string {
-  return String(rowsOf(names)[0]?.name ?? "");
+  return String(recordsIn(names)[0]?.name ?? "");
 }
 
 function addSkc(product: ListedProduct, skc_name: string, skc: JsonRecord, store: BoundStore) {
-  const skus = rowsOf(skc.sku_list).map((sku, index) => ({ sku_code: `I${skc_name.slice(1)}${index + 1}`, supplier_sku: String(sku.supplier_sku ?? ""), source: sku }));
+  const skus = recordsIn(skc.sku_list).map((sku, index) => ({ sku_code: `I${skc_name.slice(1)}${index + 1}`, supplier_sku: String(sku.supplier_sku ?? ""), source: sku }));
   product.skcs.push({ skc_name, supplier_code: String(skc.supplier_code ?? ""), on_shelf: true, skus: skus.map(({ sku_code, supplier_sku }) => ({ sku_code, supplier_sku })) });
   product.image_scopes.push(imageScope(skc_name, skc));
   for (const { sku_code, source } of skus) {
-    const named = { skc_name, skc_label: valueOf(skc.sale_attribute), sku_code, sku_label: rowsOf(source.sale_attribute_list).map(valueOf).join(" / ") };
+    const named = { skc_name, skc_label: valueOf(skc.sale_attribute), sku_code, sku_label: recordsIn(source.sale_attribute_list).map(valueOf).join(" / ") };
     product.price_rows.push(...priceRows(named, source, store));
-    product.inventory_total += rowsOf(source.stock_info_list).reduce((total, stock) => total + Number(stock.inventory_num ?? 0), 0);
+    product.inventory_total += recordsIn(source.stock_info_list).reduce((total, stock) => total + Number(stock.inventory_num ?? 0), 0);
   }
 }
 
 function imageScope(skc_name: string, { image_info, sale_attribute }: JsonRecord): StoreImageScope {
-  const images = isRecord(image_info) ? rowsOf(image_info.image_info_list) : [];
+  const images = isRecord(image_info) ? recordsIn(image_info.image_info_list) : [];
   return {
     scope_type: "skc",
     scope_id: skc_name,
@@ -103,7 +103,7 @@ function imageScope(skc_name: string, { image_info, sale_attribute }: JsonRecord
 }
 
 function priceRows(named: Pick<StorePriceRow, "skc_name" | "skc_label" | "sku_code" | "sku_label">, sku: JsonRecord, store: BoundStore): StorePriceRow[] {
-  const rows: StorePriceRow[] = rowsOf(sku.price_info_list).map((price) => ({
+  const rows: StorePriceRow[] = recordsIn(sku.price_info_list).map((price) => ({
     ...named, price_kind: "selling", site: store.siteCode, currency: String(price.currency ?? currencyOf(store.siteCode)), base_price: Number(price.base_price ?? 0),
   }));
   const cost = isRecord(sku.cost_info) ? sku.cost_info : undefined;
@@ -113,7 +113,3 @@ function priceRows(named: Pick<StorePriceRow, "skc_name" | "skc_label" | "sku_co
 
 /** What a sale attribute says, such as a colour or a size. */
 const valueOf = (attribute: unknown): string => (isRecord(attribute) ? String(attribute.attribute_value ?? "") : "");
-
-function rowsOf(value: unknown): JsonRecord[] {
-  return Array.isArray(value) ? value.filter(isRecord) : [];
-}
