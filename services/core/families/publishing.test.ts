@@ -3,6 +3,7 @@ import { setImmediate } from "node:timers/promises";
 import { expect, test } from "vitest";
 import type { PipelineReport, PublicationBatch, PublicationBatchAccepted, PublicationRecord, PublishDraft } from "../../../contracts/core/publication";
 import { GatewayError } from "../gateway";
+import { findPublishedCode } from "../publishing/published-codes";
 import { recordsOf } from "../records";
 import { openTestCore, type TestCore } from "../test-core";
 
@@ -122,6 +123,7 @@ test("an answer lost on the way is found again without another submission", asyn
   const settled = await open.call<PipelineReport>("GET", `${DRAFTS}/${id}/pipeline`);
   expect(settled.draft).toMatchObject({ status: "成功", remote_spu_name: expect.stringMatching(/^g26/) });
   expect(settled.steps.at(-1)).toMatchObject({ status: "完成", description: "" });
+  expect(findPublishedCode(open.core, String(draft.form.supplier_code)), "its orders lead back to it").toMatchObject({ product_id: draft.product_id });
   expect(await listed(open)).toBe(before + 1);
   await open.call("POST", DRAFTS, { pack_id: draft.pack_id, store_credential_id: STORE, publish_price_multiplier: 1 }, 409);
 }, 30_000);

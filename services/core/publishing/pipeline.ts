@@ -38,6 +38,12 @@ const attemptOf = (draft: StoredDraft): Attempt => ({
   recordId: normalRecordId(draft.id), productId: draft.product_id, storeId: draft.store_credential_id, mode: "normal",
 });
 
+/** SHEIN has the product, however that became known: the library shows it, and its orders lead back to it. */
+export function reportSuccess(core: Core, draft: StoredDraft): void {
+  rememberPublishedCodes(core, codesOf(draft.form), draft.product_id, normalRecordId(draft.id));
+  reportPublication(core, attemptOf(draft), { step: "", failure: "" });
+}
+
 const planDraft = (core: Core, id: string, delay: number) => core.scheduler.plan("publish-draft", id, delay);
 
 export function queueDraft(core: Core, draft: StoredDraft): StoredDraft {
@@ -124,8 +130,8 @@ export function createPipeline(core: Core): Pipeline {
     });
     const step = publishStepLabels[(ended.form.pipeline_task?.current_step ?? "submit") as PublishStepKey];
     if (ended.form._publication_outcome?.can_retry === false) return;
-    if (ended.remote_spu_name) rememberPublishedCodes(core, codesOf(ended.form), ended.product_id, normalRecordId(ended.id));
-    reportPublication(core, attemptOf(ended), { step, failure: ended.remote_spu_name ? "" : failureReason(ended) });
+    if (ended.remote_spu_name) reportSuccess(core, ended);
+    else reportPublication(core, attemptOf(ended), { step, failure: failureReason(ended) });
   }
 
   /** Runs one step and writes its result and the next state together. */

@@ -8,8 +8,8 @@ import { pageOf } from "../paging";
 import { recordsOf } from "../records";
 import type { CoreRequest, Routes } from "../router";
 import { createDraft, editDraft } from "./drafts";
-import { acceptedChanges, type Pipeline, queueDraft } from "./pipeline";
-import { createRecordIndex, draftsOf, findRecord, normalRecordId, publicDraft, reportPublication, type StoredDraft } from "./publication-store";
+import { acceptedChanges, type Pipeline, queueDraft, reportSuccess } from "./pipeline";
+import { createRecordIndex, draftsOf, findRecord, normalRecordId, publicDraft, type StoredDraft } from "./publication-store";
 import { settleOutcome } from "./settle-outcome";
 import { findReceipt } from "./submission";
 
@@ -64,7 +64,7 @@ export function recordRoutes(core: Core, pipeline: Pipeline): Routes {
     drafts.put({
       ...entry, updated_at: core.now(), form: { ...entry.form, _publication_outcome: { ...outcome, state: "manual_confirmed", confirmed_at: core.now() } },
     });
-    reportPublication(core, { recordId: normalRecordId(entry.id), productId: entry.product_id, storeId: entry.store_credential_id, mode: "normal" }, { step: "", failure: "" });
+    reportSuccess(core, entry);
     records.publicationStates.patch(entry.product_id, { publication_manual_confirmed: true });
   }
 
@@ -74,7 +74,7 @@ export function recordRoutes(core: Core, pipeline: Pipeline): Routes {
     if (!receipt) return { state: "unknown" };
     await settleOutcome(core, entry.submission, receipt.spu_name);
     drafts.put({ ...entry, ...acceptedChanges(core, entry.form, receipt.spu_name, { ...receipt }), updated_at: core.now() });
-    reportPublication(core, { recordId: normalRecordId(entry.id), productId: entry.product_id, storeId: entry.store_credential_id, mode: "normal" }, { step: "", failure: "" });
+    reportSuccess(core, entry);
     return { state: "accepted" };
   }
 
