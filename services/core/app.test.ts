@@ -1,3 +1,4 @@
+import { setImmediate } from "node:timers/promises";
 import { expect, test, vi } from "vitest";
 import type { FamilyFactory } from "./core";
 import { openTestCore } from "./test-core";
@@ -57,4 +58,36 @@ test("a step that fails is done again, so that no task stands still", async () =
   expect(await call("GET", "/api/shakes")).toBe(0);
   pass(10);
   expect(await call("GET", "/api/shakes")).toBe(1);
+});
+
+test("a step that waits runs once at a time for its subject, and again after a failure", async () => {
+  const ends: (() => void)[] = [];
+  let failures = 1;
+  const slow: FamilyFactory = (core) => {
+    const { busy } = core.scheduler.work("ask", async () => {
+      await new Promise<void>((resolve) => ends.push(resolve));
+      if (failures-- > 0) throw new Error("no space");
+    });
+    return { busy, routes: { "POST /api/asks": () => core.scheduler.plan("ask", "", 0) } };
+  };
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const { call, pass } = openTestCore({ slow });
+  const ask = async () => {
+    await call("POST", "/api/asks", undefined, 204);
+    pass(2);
+    await setImmediate();
+  };
+  await ask();
+  await ask();
+  expect(ends).toHaveLength(1);
+  await call("POST", "/api/settings/data-relocation/quiesce", undefined, 409);
+  ends[0]?.();
+  await setImmediate();
+  pass(10);
+  await setImmediate();
+  expect(ends).toHaveLength(2);
+  ends[1]?.();
+  await setImmediate();
+  pass(10);
+  expect(ends).toHaveLength(2);
 });

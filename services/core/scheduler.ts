@@ -11,6 +11,8 @@ interface PlannedStep {
 export interface Scheduler {
   /** Names what happens at a step of this kind. The handler reads the subject's state anew: it may have gone on. */
   on(kind: string, handler: (subject: string) => void): void;
+  /** The same for steps that wait, as for SHEIN's answer: one at a time for each subject. `busy` while any is under way. */
+  work(kind: string, handler: (subject: string) => Promise<void>): { busy(): boolean };
   /** Plans a step; it survives a restart. A second plan of the same kind and subject replaces the first. */
   plan(kind: string, subject: string, delayMs: number): void;
   /** Takes up what a stop of the Core cut off: at once, and on a full disk again until it succeeds. */
@@ -66,22 +68,46 @@ export function createScheduler(store: Store, now: () => number, report: (error:
     timer = setTimeout(run, pause).unref();
   }
 
+  function plan(kind: string, subject: string, delayMs: number): void {
+    const earlier = steps.all().find((step) => step.kind === kind && step.subject === subject);
+    steps.put({ id: earlier?.id ?? randomUUID(), kind, subject, due: now() + delayMs });
+  }
+
+  function resume(action: () => void): void {
+    try {
+      action();
+    } catch (error) {
+      report(error);
+      unfinished.push(action);
+    }
+  }
+
   return {
     on(kind, handler) {
       handlers.set(kind, handler);
     },
-    plan(kind, subject, delayMs) {
-      const earlier = steps.all().find((step) => step.kind === kind && step.subject === subject);
-      steps.put({ id: earlier?.id ?? randomUUID(), kind, subject, due: now() + delayMs });
+    work(kind, handler) {
+      const atWork = new Set<string>();
+      const perform = async (subject: string) => {
+        try {
+          await handler(subject);
+        } catch (error) {
+          report(error);
+          resume(() => plan(kind, subject, PAUSE_AFTER_FAILURE_MS));
+        } finally {
+          atWork.delete(subject);
+        }
+      };
+      handlers.set(kind, (subject) => {
+        if (atWork.has(subject)) return plan(kind, subject, TICK_MS);
+        atWork.add(subject);
+        // After the transaction that ends the plan: a step may talk to SHEIN at once.
+        queueMicrotask(() => void perform(subject));
+      });
+      return { busy: () => atWork.size > 0 };
     },
-    resume(action) {
-      try {
-        action();
-      } catch (error) {
-        report(error);
-        unfinished.push(action);
-      }
-    },
+    plan,
+    resume,
     tick,
     pause(value) {
       paused = value;

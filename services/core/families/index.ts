@@ -51,7 +51,8 @@ import { workflowDetailsFamily } from "./workflow-details";
  * A handler returns its JSON answer, a `FileAnswer`, or nothing (204); `refuse(409, "…")` ends it with a
  * finished sentence. Records live in `core.store.collection<T>("name")`; those that several families share
  * are named in `records.ts`. What takes time is a step planned with `core.scheduler`, never a bare timer:
- * `scheduler.on("order-sync", id => …)` once in the factory, `scheduler.plan("order-sync", id, 3000)` to start it.
+ * `scheduler.on("order-sync", id => …)` once in the factory, `scheduler.plan("order-sync", id, 3000)` to start it;
+ * `scheduler.work` instead of `on` for a step that waits, as for SHEIN.
  */
 export const families: Record<string, FamilyFactory> = {
   products: productsFamily,

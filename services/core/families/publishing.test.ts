@@ -73,6 +73,24 @@ test("a batch meets every answer of SHEIN, and a repeated request starts no seco
   expect(await listed(open)).toBe(before + 8);
 }, 60_000);
 
+test("a stop holds also for what would have begun while another item asked SHEIN", async () => {
+  const open = openTestCore();
+  const limit = (publish_concurrency: number) => open.call("PATCH", "/api/settings/model", { publish_concurrency });
+  await limit(1);
+  const { id } = await open.call<PublicationBatchAccepted>("POST", BATCHES, orderOf(open, 3));
+  const { gateway } = open.core;
+  const { call } = gateway;
+  gateway.call = async <T>(path: string, body: object): Promise<T> => {
+    gateway.call = call;
+    await open.call("POST", `${BATCHES}/${id}/stop`, {});
+    return call<T>(path, body);
+  };
+  await work(open, 2);
+  await limit(3);
+  await work(open, 60);
+  expect((await batchOf(open, id)).summary).toMatchObject({ success: 1, stopped: 2 });
+});
+
 test("a batch names what a full-managed store still asks for", async () => {
   const open = openTestCore();
   const { id } = await open.call<PublicationBatchAccepted>("POST", BATCHES, { ...orderOf(open, 1), store_credential_ids: ["store-full-1"] });

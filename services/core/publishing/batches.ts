@@ -104,20 +104,21 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher) {
     const atOnce = createModelSettings(core).read().publish_concurrency;
     let busy = batch.items.filter((item) => [...ON_THE_WAY, "dispatched"].includes(stateOf(batch, item))).length;
     for (const item of batch.items) {
-      if (item.state === "queueing") update(id, item.id, await dispatch(batch, item));
-      else if (item.state === "running") update(id, item.id, check(batch, item));
+      if (item.state === "queueing") await dispatch(batch, item);
+      else if (item.state === "running") update(batch, item, check(batch, item));
       else if (item.state === "queued" && busy < atOnce) {
         busy += 1;
-        update(id, item.id, { state: "running" });
+        update(batch, item, { state: "running" });
       }
     }
     const now = batches.get(id);
     if (now?.items.some((item) => item.state === "queued" || ON_THE_WAY.includes(item.state))) plan(id);
   }
 
-  function update(batchId: string, itemId: string, change: Partial<BatchItem>): void {
-    const batch = batches.get(batchId);
-    if (batch) batches.put({ ...batch, items: batch.items.map((item) => (item.id === itemId ? { ...item, ...change } : item)) });
+  /** Changes an item, unless the seller has stopped it meanwhile. */
+  function update({ id }: StoredBatch, { id: itemId, state }: BatchItem, change: Partial<BatchItem>): void {
+    const current = batches.get(id);
+    if (current) batches.put({ ...current, items: current.items.map((item) => (item.id === itemId && item.state === state ? { ...item, ...change } : item)) });
   }
 
   function check(batch: StoredBatch, item: BatchItem): Partial<BatchItem> {
@@ -141,18 +142,18 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher) {
     return findPack(core, pack.id);
   }
 
-  async function dispatch(batch: StoredBatch, item: BatchItem): Promise<Partial<BatchItem>> {
+  async function dispatch(batch: StoredBatch, item: BatchItem): Promise<void> {
     try {
       const store = usableStore(core, item.store_credential_id);
       const guard = await core.gateway.call<{ reviewRequired: boolean }>("/v1/stores/shein/write", { action: "inspect", storeId: store.supplier_id });
       if (guard.reviewRequired) {
         const subjects = openSubjects(core, store.supplier_id).join("、");
-        return { state: "review_required", status_reason: `店铺有待核对的提交结果${subjects && `（${subjects}）`}，核对后可继续` };
+        return update(batch, item, { state: "review_required", status_reason: `店铺有待核对的提交结果${subjects && `（${subjects}）`}，核对后可继续` });
       }
-      return core.store.transaction(() => ({ state: "dispatched", record_id: publish(batch, item), error: "" }));
+      core.store.transaction(() => update(batch, item, { state: "dispatched", record_id: publish(batch, item), error: "" }));
     } catch (error) {
-      if (error instanceof ApiError) return { state: "failed", error: error.detail };
-      throw error;
+      if (!(error instanceof ApiError)) throw error;
+      update(batch, item, { state: "failed", error: error.detail });
     }
   }
 
@@ -215,7 +216,7 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher) {
   const accepted = (batch: StoredBatch): PublicationBatchAccepted => ({ accepted: true, ...entry(batch) });
   const find = (id: string) => found(batches.get(id), "发布批次不存在");
 
-  core.scheduler.on("publication-batch", (id) => queueMicrotask(() => void step(id).catch((error: unknown) => console.error("发布批次出错", error))));
+  core.scheduler.work("publication-batch", step);
   // What had not yet become a publication waits for the seller's word after a restart.
   core.scheduler.resume(() => {
     for (const batch of batches.all()) {

@@ -39,7 +39,6 @@ const attemptOf = (task: StoredOpportunityTask): Attempt => ({
 /** Publications to an opportunity that SHEIN offers: prepared, checked and then sent as one piece. */
 export function createOpportunityPublisher(core: Core): OpportunityPublisher {
   const tasks = opportunityTasksOf(core);
-  const atWork = new Set<string>();
   const plan = (id: string, delay: number) => core.scheduler.plan("publish-opportunity", id, delay);
 
   async function prepare(task: StoredOpportunityTask, store: StoreCredential): Promise<Advance> {
@@ -85,8 +84,7 @@ export function createOpportunityPublisher(core: Core): OpportunityPublisher {
   async function advance(id: string): Promise<void> {
     const task = tasks.get(id);
     const phase = task && PHASES[task.status];
-    if (!phase || atWork.has(id)) return;
-    atWork.add(id);
+    if (!phase) return;
     let result: Advance;
     try {
       result = await phase(task, usableStore(core, task.store_credential_id));
@@ -95,8 +93,6 @@ export function createOpportunityPublisher(core: Core): OpportunityPublisher {
       if (!(error instanceof ApiError)) console.error("机会商品发布出错", error);
       const message = error instanceof ApiError ? error.detail : "本地服务出错，请稍后重试";
       result = isWaiting ? { changes: {}, waitMs: error.retryAfterMs || RETRY_MS } : { changes: { status: "失败", error_message: message } };
-    } finally {
-      atWork.delete(id);
     }
     const current = tasks.get(id);
     if (!current) return;
@@ -109,7 +105,7 @@ export function createOpportunityPublisher(core: Core): OpportunityPublisher {
     });
   }
 
-  core.scheduler.on("publish-opportunity", (id) => queueMicrotask(() => void advance(id).catch((error: unknown) => console.error("发布任务出错", error))));
+  const { busy } = core.scheduler.work("publish-opportunity", advance);
   core.scheduler.resume(() => {
     for (const task of tasks.all()) if (isTaskActive(task)) plan(task.id, 0);
   });
@@ -154,6 +150,6 @@ export function createOpportunityPublisher(core: Core): OpportunityPublisher {
       plan(task.id, STEP_MS);
       return tasks.put({ ...task, status: "待准备", error_message: "", updated_at: core.now() });
     },
-    busy: () => atWork.size > 0,
+    busy,
   };
 }

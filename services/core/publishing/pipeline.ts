@@ -60,7 +60,6 @@ export function queueDraft(core: Core, draft: StoredDraft): StoredDraft {
 /** Takes drafts to SHEIN step by step. Every step begins from what is stored, so a restart loses nothing. */
 export function createPipeline(core: Core): Pipeline {
   const drafts = draftsOf(core);
-  const atWork = new Set<string>();
   const plan = (id: string, delay: number) => planDraft(core, id, delay);
 
   const steps: Record<PublishStepKey, (draft: StoredDraft, store: StoreCredential) => Promise<StepResult>> = {
@@ -138,8 +137,7 @@ export function createPipeline(core: Core): Pipeline {
   async function advance(id: string): Promise<void> {
     const draft = drafts.get(id);
     const step = draft?.form.pipeline_task?.current_step as PublishStepKey | undefined;
-    if (!draft || !step || !isDraftRunning(draft) || atWork.has(id)) return;
-    atWork.add(id);
+    if (!draft || !step || !isDraftRunning(draft)) return;
     let result: StepResult | undefined;
     let failure = "";
     try {
@@ -151,8 +149,6 @@ export function createPipeline(core: Core): Pipeline {
         console.error(`发布步骤 ${step} 出错`, error);
         failure = "本地服务出错，请稍后重试";
       }
-    } finally {
-      atWork.delete(id);
     }
     // Cancelled or deleted while the step ran.
     const current = drafts.get(id);
@@ -180,8 +176,7 @@ export function createPipeline(core: Core): Pipeline {
     plan(draft.id, waitMs ?? STEP_MS);
   }
 
-  // After the scheduler has stored what it did: a step may talk to SHEIN at once.
-  core.scheduler.on("publish-draft", (id) => queueMicrotask(() => void advance(id).catch((error: unknown) => console.error("发布任务出错", error))));
+  const { busy } = core.scheduler.work("publish-draft", advance);
   // A step that a stop of the Core cut off has no plan any more.
   core.scheduler.resume(() => {
     for (const draft of drafts.all()) if (isDraftRunning(draft)) plan(draft.id, 0);
@@ -201,7 +196,7 @@ export function createPipeline(core: Core): Pipeline {
       steps: STEP_KEYS.map((key) => describeStep(draft, key)),
       current_step: draft.form.pipeline_task?.current_step ?? "select_context",
     }),
-    busy: () => atWork.size > 0,
+    busy,
   };
 }
 
