@@ -54,4 +54,6 @@ test.each([
   expect(await call("GET", "/api/packs/pack-us-001")).toMatchObject({ ...kept, localizations: [kept] });
   const { items } = await call<{ items: TitleSensitiveStatus[] }>("POST", "/api/title-sensitive/status", { product_ids: ids.slice(0, 1) });
   expect(items[0]?.state).toBe(title === "NIKE" ? "failed" : "done");
+  await call("PATCH", "/api/packs/pack-us-001/copy", { ...copy, title: "Mended by hand" });
+  expect(await call("POST", "/api/title-sensitive/status", { product_ids: ids.slice(0, 1) })).toMatchObject({ items: [{ state: "stale" }] });
 });

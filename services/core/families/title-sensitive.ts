@@ -107,7 +107,7 @@ export function titleSensitiveFamily(core: Core): Family {
     if (open) return [{ product_id: productId, state: open.state }];
     const check = checks.get(productId);
     if (!check) return [];
-    const isStale = check.status.state === "done" && check.checked !== contentOf(packOf(productId));
+    const isStale = check.checked !== contentOf(packOf(productId));
     return [isStale ? { ...check.status, state: "stale" } : check.status];
   }
 
