@@ -109,8 +109,8 @@ export function openStore(databasePath: string): Store {
     transaction(action) {
       if (inTransaction) return action();
       inTransaction = true;
-      database.exec("BEGIN");
       try {
+        database.exec("BEGIN");
         const result = action();
         database.exec("COMMIT");
         return result;
