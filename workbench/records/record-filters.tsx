@@ -40,7 +40,13 @@ export function RecordFilters({ view, onChange, records, stores }: Props) {
     );
     // The chosen site stays on offer when the page has no record of it.
     if (view.site !== "all" && !sites.has(view.site)) sites.set(view.site, siteLabel(view.site, view.site));
-    return [{ value: "all", label: "全部站点" }, ...[...sites].map(([value, label]) => ({ value, label })).sort(byLabel)];
+    const labels = [...sites.values()];
+    // A market's products may be published at several sites.
+    const options = [...sites].map(([value, label]) => ({
+      value,
+      label: labels.filter((other) => other === label).length > 1 ? `${label}（${value}）` : label,
+    }));
+    return [{ value: "all", label: "全部站点" }, ...options.sort(byLabel)];
   }, [records, view.site]);
 
   return (

@@ -1,4 +1,3 @@
-import { ReloadOutlined } from "@ant-design/icons";
 import { App, Button } from "antd";
 import { createContext, useContext, type ReactNode } from "react";
 import type { QuotaReading } from "../../contracts/core/stores";
@@ -62,7 +61,6 @@ export function RefreshStoreQuotasButton() {
   return (
     <Button
       className="sq-refresh"
-      icon={<ReloadOutlined />}
       loading={busy}
       title={error || "从 SHEIN 只读刷新当前列表店铺的发品与在架额度"}
       onClick={() => void refreshAll()}

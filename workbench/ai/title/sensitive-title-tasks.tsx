@@ -2,6 +2,7 @@ import { Alert, Button } from "antd";
 import { useEffect, useState } from "react";
 import type { TitleSensitiveJob } from "../../../contracts/core/title-sensitive";
 import { listTitleJobs, stopTitleJob } from "./title-sensitive-api";
+import { EmptyState } from "../../shared/page/state-view";
 import { useVisibilityPolling } from "../../shared/visibility-polling";
 import { createTitleTaskController, titleTaskSummary, type TitleTasks } from "../title-task-controller";
 import { titleStatusText } from "./status-text";
@@ -36,7 +37,7 @@ export function SensitiveTitleTasks() {
       {error && <Alert type="error" showIcon role="alert" title={error} />}
       {jobs.map((job) => <Job key={job.id} job={job} tasks={tasks} controller={controller} />)}
       {!jobs.length && !loading && (
-        <p className="ts-empty">{error ? "暂未读取到任务，请刷新核对。" : "暂无标题文案检查任务。"}</p>
+        <EmptyState title={error ? "暂未读取到任务，请刷新核对。" : "暂无标题文案检查任务。"} />
       )}
     </section>
   );
