@@ -58,6 +58,12 @@ export function withOlder(history: FullManagedDeliveryHistory, older: FullManage
   return { ...older, items: [...history.items, ...older.items.filter((item) => !listed.has(item.attemptId))] };
 }
 
+/** The history as it stands once an attempt's outcome has been looked up. */
+export const withReceipt = (history: FullManagedDeliveryHistory, receipt: FullManagedDeliveryReceipt): FullManagedDeliveryHistory => ({
+  ...history,
+  items: history.items.map((item) => (item.attemptId === receipt.attemptId ? { ...item, ...receipt } : item)),
+});
+
 const storageKey = (credentialId: string) => `corvel-full-delivery-attempt:${credentialId}`;
 
 /** The store's last attempt, to be looked up after a lost connection or a restart. */

@@ -19,6 +19,7 @@ import {
   rememberedAttempt,
   unknownReceipt,
   withOlder,
+  withReceipt,
 } from "./delivery-receipt";
 
 interface Draft {
@@ -73,7 +74,7 @@ export function useDelivery(credentialId: string) {
 
   function acceptReceipt(reply: Partial<FullManagedDeliveryReceipt>) {
     assertReceipt(reply);
-    change({ ...UNCHECKED, receipt: reply });
+    setDraft((previous) => ({ ...previous, ...UNCHECKED, receipt: reply, history: previous.history && withReceipt(previous.history, reply) }));
     holdAttempt(reply.attemptId);
   }
 
