@@ -11,8 +11,6 @@ import type { Operations } from "./operations";
 
 interface StoreQuota {
   published: number;
-  /** Supplier codes by the product they were given to. */
-  codes: Record<string, string>;
 }
 
 const PRODUCT_LIMIT = 100;
@@ -21,7 +19,9 @@ const FIRST_CODE = 10_001;
 
 export function publicationOperations({ state, now }: ServiceContext, products: ListedProducts) {
   const quotas = state.section<Record<string, StoreQuota>>("quotas", () => ({}));
-  const quotaOf = (store: BoundStore) => (quotas[store.externalStoreId] ??= { published: 0, codes: {} });
+  const quotaOf = (store: BoundStore) => (quotas[store.externalStoreId] ??= { published: 0 });
+  /** Supplier codes by the product they were given to. No two stores have one for different products: orders are traced by them. */
+  const codes = state.section<Record<string, string>>("supplier-codes", () => ({}));
 
   function newProduct(store: BoundStore, payload: Readonly<JsonRecord>): ListedProduct {
     const quota = quotaOf(store);
@@ -44,8 +44,7 @@ export function publicationOperations({ state, now }: ServiceContext, products: 
     },
     query_shelf_quota: ({ store }) => ({ need: true, remain_count: SHELF_LIMIT - products.of(store).length, total_quota_count: SHELF_LIMIT }),
 
-    allocate_supplier_code({ store, payload }) {
-      const { codes } = quotaOf(store);
+    allocate_supplier_code({ payload }) {
       const product = canonicalJson(payload.identity);
       const given = codes[product];
       const taken = new Set(Object.values(codes));

@@ -19,7 +19,7 @@ const payloadOf = (supplier_code: string, name = "Shirt") => ({
   multi_language_name_list: [{ language: "en", name }], multi_language_desc_list: [{ language: "en", name: "Soft" }],
   skc_list: [{ supplier_code: `${supplier_code}-A`, sku_list: [{ supplier_sku: `${supplier_code}-A-1` }] }],
 });
-const operate = (operation: string, body: object) => client.call("POST", `shein/stores/${STORE}/operations/${operation}`, body);
+const operate = (operation: string, body: object, store = STORE) => client.call("POST", `shein/stores/${store}/operations/${operation}`, body);
 const publish = (id: string, payload: object, extras: object = {}) => operate("publish_or_edit", { requestId: id, payload, ...extras });
 
 describe("a write is carried out once", () => {
@@ -125,13 +125,14 @@ test.each(["complete", "review", "discard"])("a store can go once its open write
   expect(await unbind()).toBeUndefined();
 });
 
-test("supplier codes belong to one product each", async () => {
-  const allocate = (source_product_id: string, preferred_supplier_code = "", has_successful_publish = false) =>
+test("supplier codes belong to one product each, in all stores", async () => {
+  const allocate = (source_product_id: string, preferred_supplier_code = "", has_successful_publish = false, store = STORE) =>
     operate("allocate_supplier_code", {
       payload: { request_id: requestId(1), identity: { source_platform: "TEMU", source_market: "US", target_market: "US", source_product_id }, preferred_supplier_code, has_successful_publish },
-    }).then((reply) => [reply.data.supplier_code, reply.data.status]);
+    }, store).then((reply) => [reply.data.supplier_code, reply.data.status]);
   expect(await allocate("1")).toEqual(["S10001", "allocated"]);
   expect(await allocate("1")).toEqual(["S10001", "existing"]);
   expect(await allocate("2", "S10001")).toEqual(["S10002", "reassigned"]);
   expect(await allocate("3", "S10001", true)).toEqual(["S10001", "legacy_conflict"]);
+  expect(await allocate("4", "", false, "7100004")).toEqual(["S10003", "allocated"]);
 });
