@@ -4,7 +4,7 @@ import type { CoreEnvironment } from "./environment";
 import { openAssetFiles } from "./files";
 import { brokerTransport, createGateway } from "./gateway";
 import { type CoreRequest, createRouter, type Routes } from "./router";
-import { sampleTransport } from "./sample-gateway";
+import { sampleTransport } from "./samples/sample-gateway";
 import { createScheduler } from "./scheduler";
 import { openStore } from "./store";
 

@@ -5,7 +5,7 @@ import type { OrderItem } from "../../../contracts/core/orders";
 import { beijingDay } from "../../shared/beijing-time";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
-import { exchangeRatesOf } from "../exchange-rates";
+import { exchangeRatesOf } from "../settings/exchange-rates";
 import { fingerprintOf } from "../fingerprint";
 import { groupBy } from "../group-by";
 import { ordersOf, type StoredOrder } from "../orders/order-store";

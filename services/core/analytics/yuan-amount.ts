@@ -1,5 +1,5 @@
 import type { DashboardAmount } from "../../../contracts/core/analytics";
-import { type Rates, yuanOf } from "../exchange-rates";
+import { type Rates, yuanOf } from "../settings/exchange-rates";
 
 export interface Money {
   amount: unknown;

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { CloudConflict } from "../../../contracts/core/account-cloud";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
-import { createModelSettings } from "../model-settings";
+import { createModelSettings } from "../settings/model-settings";
 import { instructionOf } from "../redesign/instructions";
 
 interface MirroredSetting {

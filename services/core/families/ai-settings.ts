@@ -2,7 +2,7 @@ import type { AgnesSelection, AgnesSetupOrder } from "../../../contracts/core/ag
 import type { ImageConnection } from "../../../contracts/core/redesign";
 import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
-import { createModelSettings, MODEL_SERVICES } from "../model-settings";
+import { createModelSettings, MODEL_SERVICES } from "../settings/model-settings";
 import { checkNumber } from "../number-rules";
 import { imageConnectionOf } from "../redesign/connection";
 import { instructionOf } from "../redesign/instructions";

@@ -3,7 +3,7 @@ import type { OrderReference } from "../../../contracts/core/orders";
 import { ApiError, found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { csvName, csvText } from "../formats/csv";
-import { exchangeRatesOf, yuanOf } from "../exchange-rates";
+import { exchangeRatesOf, yuanOf } from "../settings/exchange-rates";
 import { createAttempts, DONE } from "../orders/fulfillment-attempts";
 import { readCapability } from "../orders/fulfillment-capability";
 import { readFulfillmentOptions, type SelfShippingDraft, shippingNotesOf } from "../orders/fulfillment-options";

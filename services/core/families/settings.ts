@@ -2,8 +2,8 @@ import { type ActiveMarketSetting, type ExchangeRate, MARKET_CODES, type Writabl
 import { refuse } from "../api-error";
 import { markCloudDirty } from "../cloud/cloud-state";
 import type { Core, Family } from "../core";
-import { exchangeRatesOf } from "../exchange-rates";
-import { createModelSettings } from "../model-settings";
+import { exchangeRatesOf } from "../settings/exchange-rates";
+import { createModelSettings } from "../settings/model-settings";
 
 const RATES = "/api/pricing-templates/exchange-rates";
 

@@ -8,7 +8,7 @@ import { fingerprintOf } from "../fingerprint";
 import type { Copy } from "../packs/pack-copy";
 import { newestFirst } from "../paging";
 import { recordsOf, type StoredPack } from "../records";
-import { isEmptied, sensitiveSettingsOf, withoutWords, wordsIn } from "../sensitive-words";
+import { isEmptied, sensitiveSettingsOf, withoutWords, wordsIn } from "../packs/sensitive-words";
 
 interface StoredJob {
   id: string;

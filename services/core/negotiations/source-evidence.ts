@@ -1,7 +1,7 @@
 import type { NegotiationSku, SourcePriceEvidence } from "../../../contracts/core/price-negotiation";
 import { beijingText } from "../../shared/beijing-time";
 import type { Core } from "../core";
-import { exchangeRatesOf, yuanOf } from "../exchange-rates";
+import { exchangeRatesOf, yuanOf } from "../settings/exchange-rates";
 import { recordsOf } from "../records";
 
 /** What a seller pays at the source is about a third of the storefront's price. */

@@ -2,7 +2,7 @@ import { SHEIN_STOREFRONT_HOSTS, TEMU_HOST } from "../../../contracts/marketplac
 import type { OrderItem, OrderPurchases, OrderRecord, PurchaseEntry, UpstreamSource } from "../../../contracts/core/orders";
 import type { ImportSource } from "../../../contracts/core/products";
 import type { Core } from "../core";
-import { exchangeRatesOf, type Rates, yuanOf } from "../exchange-rates";
+import { exchangeRatesOf, type Rates, yuanOf } from "../settings/exchange-rates";
 import { findPublishedCode } from "../publishing/published-codes";
 import { recordsOf } from "../records";
 import type { StoredOrder } from "./order-store";

@@ -7,7 +7,7 @@ import type {
 import { ApiError, found, refuse } from "../api-error";
 import type { Core } from "../core";
 import { fingerprintOf } from "../fingerprint";
-import { createModelSettings } from "../model-settings";
+import { createModelSettings } from "../settings/model-settings";
 import { createPack } from "../packs/create-pack";
 import { fillNewPack } from "../packs/size-template";
 import { findPack } from "../packs/slots";

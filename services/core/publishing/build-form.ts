@@ -2,9 +2,9 @@ import type { DraftForm, DraftFormSkc, DraftFormSku, DraftSkuSummary, PublishDra
 import type { PackImage, PackVariant } from "../../../contracts/core/packs";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import type { Core } from "../core";
-import { exchangeRatesOf, type Rates } from "../exchange-rates";
+import { exchangeRatesOf, type Rates } from "../settings/exchange-rates";
 import { groupBy } from "../group-by";
-import { createModelSettings } from "../model-settings";
+import { createModelSettings } from "../settings/model-settings";
 import { measurementsOf } from "../packs/measurements";
 import { publishedCopy } from "../packs/pack-copy";
 import { recordsOf, type StoredPack } from "../records";

@@ -4,7 +4,7 @@ import type { Core } from "../core";
 import { newestFirst } from "../paging";
 import { recordsOf } from "../records";
 import type { CoreRequest, Routes } from "../router";
-import { isEmptied, sensitiveSettingsOf, withoutWords } from "../sensitive-words";
+import { isEmptied, sensitiveSettingsOf, withoutWords } from "../packs/sensitive-words";
 import type { OpportunityPublisher } from "./opportunity";
 import { isTaskActive, opportunityRecordId, opportunityTasksOf, publicTask } from "./publication-store";
 import { settleOutcome } from "./settle-outcome";

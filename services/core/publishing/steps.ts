@@ -4,7 +4,7 @@ import type { StoreCredential } from "../../../contracts/core/stores";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
 import { readImageFormat } from "../formats/image-format";
-import { createModelSettings } from "../model-settings";
+import { createModelSettings } from "../settings/model-settings";
 import { supplierCodesOf } from "../packs/supplier-codes";
 import { findPublishedCode } from "./published-codes";
 import { recordsOf } from "../records";

@@ -1,17 +1,17 @@
 import { join } from "node:path";
-import { failureReply } from "../../desktop/gateway/broker-errors";
-import { normalizeBindingsResult } from "../../desktop/gateway/member/cloud-store-bindings";
-import { normalizePublishReviewRequest, projectPublishReview } from "../../desktop/gateway/publish-review-wire";
-import { DEMO_ACCOUNT } from "../member/accounts";
-import type { ServiceContext } from "../member/context";
-import { MemberServiceError } from "../member/errors";
-import { createOAuth } from "../member/oauth-routes";
-import { createPictures } from "../member/pictures";
-import { matchRoute, type MemberCall } from "../member/routes";
-import { sheinRoutes } from "../member/shein/shein-side";
-import { openState } from "../member/state";
-import { createStores } from "../member/stores";
-import type { GatewayTransport } from "./gateway";
+import { failureReply } from "../../../desktop/gateway/broker-errors";
+import { normalizeBindingsResult } from "../../../desktop/gateway/member/cloud-store-bindings";
+import { normalizePublishReviewRequest, projectPublishReview } from "../../../desktop/gateway/publish-review-wire";
+import { DEMO_ACCOUNT } from "../../member/accounts";
+import type { ServiceContext } from "../../member/context";
+import { MemberServiceError } from "../../member/errors";
+import { createOAuth } from "../../member/oauth-routes";
+import { createPictures } from "../../member/pictures";
+import { matchRoute, type MemberCall } from "../../member/routes";
+import { sheinRoutes } from "../../member/shein/shein-side";
+import { openState } from "../../member/state";
+import { createStores } from "../../member/stores";
+import type { GatewayTransport } from "../gateway";
 
 type Body = Record<string, unknown>;
 

@@ -1,5 +1,5 @@
-import { inYuan } from "../../contracts/checks/yuan";
-import type { Store } from "./store";
+import { inYuan } from "../../../contracts/checks/yuan";
+import type { Store } from "../store";
 
 /** Yuan for one unit of a currency, as decimal text. */
 export const exchangeRatesOf = (store: Store) =>

@@ -1,7 +1,7 @@
-import type { AppSettings, CustomModelDefaults, ModelServiceOption, ModelType, WritableAppSettings } from "../../contracts/core/settings";
-import { refuse } from "./api-error";
-import type { Core } from "./core";
-import { checkNumber } from "./number-rules";
+import type { AppSettings, CustomModelDefaults, ModelServiceOption, ModelType, WritableAppSettings } from "../../../contracts/core/settings";
+import { refuse } from "../api-error";
+import type { Core } from "../core";
+import { checkNumber } from "../number-rules";
 
 export const MODEL_SERVICES: ModelServiceOption[] = [
   {
