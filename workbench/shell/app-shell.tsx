@@ -9,6 +9,7 @@ import { hostBridge } from "../shared/bridge";
 import { errorMessageOr } from "../shared/error-message";
 import { brandMark } from "../workbench-visuals";
 import { downloadCollectorExtension } from "./extension-download";
+import { useClippedPasteNotice } from "./clipped-paste";
 import { useLeaveQuestion } from "./leave-guard";
 import { ShellMenu } from "./shell-menu";
 import { UiErrorBoundary } from "./ui-error-boundary";
@@ -24,6 +25,7 @@ export function AppShell() {
   const currentPath = useRef(pathname);
   const navigate = useNavigate();
   useLeaveQuestion();
+  useClippedPasteNotice();
 
   useEffect(() => {
     document.title = `${appName} V${version}`;

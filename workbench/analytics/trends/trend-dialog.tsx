@@ -11,7 +11,7 @@ const BY_HAND = "手动";
 interface Fields {
   keyword: string;
   category?: string;
-  score?: number | null;
+  score: number;
   sources?: string;
   tags?: string;
   observation?: string;
@@ -33,7 +33,7 @@ export function TrendDialog({ onSave, onClose }: Props) {
     const { keyword, category = "", score, observation = "", sources, tags } = fields;
     setSaving(true);
     await onSave({
-      keyword, category, score: score ?? 0, observation,
+      keyword, category, score, observation,
       sources: splitTrendList(sources || BY_HAND), tags: splitTrendList(tags),
     });
     setSaving(false);
@@ -46,7 +46,7 @@ export function TrendDialog({ onSave, onClose }: Props) {
           <Input placeholder="例如 crochet beach dress" />
         </Form.Item>
         <Form.Item name="category" label="类目"><Input placeholder="例如 女装 / 连衣裙" /></Form.Item>
-        <Form.Item name="score" label="热度分" rules={[numberRule({ min: 0, max: 100 })]}><NumberField /></Form.Item>
+        <Form.Item name="score" label="热度分" rules={[numberRule({ min: 0, max: 100, missing: "请输入热度分" })]}><NumberField /></Form.Item>
         <Form.Item name="sources" label="来源"><Input placeholder="多个来源用逗号分隔" /></Form.Item>
         <Form.Item name="tags" label="标签"><Input placeholder="多个标签用逗号分隔" /></Form.Item>
         <Form.Item name="observation" label="竞争观察"><Input.TextArea rows={3} /></Form.Item>
