@@ -21,13 +21,14 @@ export function seedOpportunityTasks(core: Core, packs: StoredPack[]): number {
   if (!store) return 0;
   for (const [index, pack] of packs.entries()) {
     const at = new Date(Date.parse(core.now()) - (index + 3) * 3_600_000).toISOString();
+    const leaf = Object.values(LEAF_CATEGORIES).find(({ words }) => words.some((word) => pack.title.includes(word)));
     const form = {
       ...buildForm(core, pack, store, { publish_price_multiplier: 1.5, publish_inventory: 60 }),
+      ...(leaf && { category_id: leaf.id, product_type_id: leaf.productType }),
       _publish_size_substitutions: sizeSubstitutions(pack),
       ...(index % 2 ? { _publish_material_fallback: MATERIAL_FALLBACK } : { _publish_material_mapping: MATERIAL_MAPPING }),
     };
     const about = describeForm(form, store);
-    const leaf = Object.values(LEAF_CATEGORIES).find(({ words }) => words.some((word) => pack.title.includes(word)));
     const task: StoredOpportunityTask = {
       id: `opportunity-sample-${index + 1}`,
       status: "失败",

@@ -73,10 +73,13 @@ export function createRowUnbinding({ conditions, onChange }: { conditions: Bindi
     if (!window.confirm(question.join("\n"))) return;
     const bridge = hostBridge();
     if (!bridge?.unbindSheinStore) return window.alert("当前客户端未启用店铺解绑接口。");
-    await bridge.unbindSheinStore({ storeId, reason: "用户在桌面客户端主动解绑店铺" });
-
-    row.style.opacity = "0.55";
-    window.dispatchEvent(new CustomEvent(STORE_UNBOUND_EVENT, { detail: { externalStoreId: storeId } }));
+    try {
+      await bridge.unbindSheinStore({ storeId, reason: "用户在桌面客户端主动解绑店铺" });
+      row.style.opacity = "0.55";
+    } finally {
+      // Also when the answer was lost: the account's list then tells whether the store is gone.
+      window.dispatchEvent(new CustomEvent(STORE_UNBOUND_EVENT, { detail: { externalStoreId: storeId } }));
+    }
     onChange();
     window.alert(`店铺 ${storeId} 已移除ERP绑定；原商品和发布记录保留。SHEIN平台授权未撤销。`);
     toolbarButton(storesToolbar(), "刷新")?.click();
