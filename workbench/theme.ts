@@ -52,7 +52,7 @@ export const APP_THEME: ThemeConfig = {
     },
     Card: { borderRadiusLG: 8 },
     Pagination: { itemActiveColor: "#0b5fd8" },
-    Tabs: { itemSelectedColor: "#0b5fd8" },
+    Tabs: { itemSelectedColor: "#0b5fd8", itemHoverColor: "#0b5fd8" },
     Button: { defaultHoverColor: "#0b5fd8", primaryShadow: "none", defaultShadow: "none", dangerShadow: "none" },
   },
 };

@@ -26,7 +26,7 @@ function viewerStyles({ dialogId, prefix, layer, width, height, margin, sidebar,
   return `
 .ai-snapshot-entry {
   height: 32px; padding: 0 12px; border: 1px solid var(--marvik-primary); border-radius: var(--marvik-radius-small);
-  color: var(--marvik-primary); background: var(--marvik-panel); font: 14px/1 var(--marvik-font); white-space: nowrap; cursor: pointer;
+  color: var(--marvik-primary-strong); background: var(--marvik-panel); font: 14px/1 var(--marvik-font); white-space: nowrap; cursor: pointer;
 }
 .ai-snapshot-entry:hover { background: var(--marvik-primary-soft); }
 .ant-drawer-extra:has(.ai-snapshot-entry) { display: flex; align-items: center; gap: 8px; }
