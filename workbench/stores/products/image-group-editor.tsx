@@ -174,9 +174,9 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSent, 
           confirm="确认停售"
           failure="SKC 停售失败"
           action={async () => {
-            await disableStoreProductSkc(storeId, spu, stopping.scope_id, { confirm_live_edit: true });
+            await disableStoreProductSkc(storeId, spu, stopping.scope_id, { confirm_live_edit: true }).finally(onSent);
             message.success("SKC 停售修改已提交 SHEIN 审核");
-            finish();
+            onClose();
           }}
           onClose={() => setStopping(undefined)}
         >
