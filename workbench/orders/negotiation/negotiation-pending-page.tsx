@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { NegotiationItem, NegotiationRow, NegotiationStore } from "../../../contracts/core/price-negotiation";
 import { PageHeader } from "../../shared/page/page-header";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { listNegotiationStores, type NegotiationFilters } from "./rules/negotiation-api";
+import { listNegotiationStores, type NegotiationFilters, type ReconcileReply } from "./rules/negotiation-api";
 import { NegotiationDetailDialog } from "./negotiation-detail-dialog";
 import { NegotiationFilterForm } from "./negotiation-filters";
 import { NegotiationPlanDialog } from "./submit/negotiation-plan-dialog";
@@ -35,6 +35,10 @@ export function PendingNegotiationPage() {
   const [assistant, setAssistant] = useState<{ rows: NegotiationRow[]; mode: AssistantMode }>();
   const [picker, setPicker] = useState<{ open: boolean; picked: string[] }>({ open: false, picked: [] });
 
+  const showOutcome = (discussSn: string, outcome: ReconcileReply) => {
+    list.takeOutcome(discussSn, outcome);
+    detail.takeOutcome(discussSn, outcome);
+  };
   const writes = useNegotiationWrites({
     run,
     showError: setError,
@@ -42,13 +46,11 @@ export function PendingNegotiationPage() {
     onSend: () => setAssistant(undefined),
     onSubmitted: (results) => {
       list.setSelected([]);
+      for (const result of results) if (result.attempt_id) showOutcome(result.discuss_sn, result);
       const shown = detail.row && rowKey(detail.row);
       if (results.some((result) => result.state === "confirmed" && rowKey(result) === shown)) detail.close();
     },
-    onOutcome: (discussSn, reply) => {
-      list.takeOutcome(discussSn, reply);
-      detail.takeOutcome(discussSn, reply);
-    },
+    onOutcome: showOutcome,
   });
   const queue = useNegotiationSync({ run, showError: setError, showNotice: setNotice, dropLoading: list.dropLoading });
 

@@ -80,7 +80,8 @@ it("blocks a store whose submission got lost, and frees it once the outcome is k
   submitted = () => json({ results: [{ credential_id: "s1", plan_id: "plan-1", attempt_id: "a1", state: "unknown", message: "未返回" }] });
   await click("同意建议价");
   await click("确认同意平台建议价");
-  await screen.findByText("结果待核对");
+  // In the order's row and in the record of what was done.
+  expect(await screen.findAllByText("结果待核对")).toHaveLength(2);
   expect(sent("/submit")).toEqual([{ plans: [{ credential_id: "s1", plan_id: "plan-1" }], confirmed: true }]);
   await vi.waitFor(() => expect([tick("1").disabled, tick("2").disabled, tick("3").disabled]).toEqual([true, true, false]));
 
