@@ -14,7 +14,12 @@ import { queryString } from "./query";
 const HEAT_GENERATION_TIMEOUT_MS = 300_000;
 
 /** Every write of a pack answers with the whole updated pack. */
-const PACK = { images: [], variants: [], localizations: [] } as const;
+const PACK = {
+  images: [{ slot_key: "", source_variant_snapshot_ids: [] }],
+  variants: [{ images: [] }],
+  variant_summary: {},
+  localizations: [],
+} as const;
 
 const imagePath = (packId: string, imageId: string) => `/api/packs/${packId}/images/${imageId}`;
 

@@ -1,7 +1,10 @@
 const PROGRAMMING_ERRORS = [TypeError, RangeError, ReferenceError, SyntaxError, DOMException];
 
+/** What the Core's client says when an answer gives no reason: for the log, not for a seller. */
+const NO_REASON = /^API request failed: \d+$/;
+
 /** The failure's own sentence, or the fallback when it has none for a seller. */
 export function errorMessageOr(error: unknown, fallback: string): string {
   if (!(error instanceof Error) || PROGRAMMING_ERRORS.some((kind) => error instanceof kind)) return fallback;
-  return error.message.trim() ? error.message : fallback;
+  return error.message.trim() && !NO_REASON.test(error.message) ? error.message : fallback;
 }

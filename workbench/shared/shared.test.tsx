@@ -3,6 +3,7 @@ import { act, renderHook } from "@testing-library/react";
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { adaptiveBodyHeight } from "./adaptive-table-scroll";
 import { formatDateTime } from "./date-time";
+import { errorMessageOr } from "./error-message";
 import { formatBytes } from "./format-bytes";
 import { LatestRequestController } from "./latest-request";
 import { tablePagination } from "./table";
@@ -23,6 +24,12 @@ it.each([
   [-5, "0 B"],
   ["x", "0 B"],
 ])("formats %s bytes", (bytes, text) => expect(formatBytes(bytes)).toBe(text));
+
+it.each([
+  [new Error("店铺已停用"), "店铺已停用"],
+  [new Error("API request failed: 500"), "加载失败"],
+  [new TypeError("Cannot read properties of null"), "加载失败"],
+])("tells a seller of %s", (error, text) => expect(errorMessageOr(error, "加载失败")).toBe(text));
 
 it("shows a time, or the text for a missing or unreadable one", () => {
   expect(formatDateTime("2026-03-04T05:06:07")).toBe("2026/03/04 05:06:07");

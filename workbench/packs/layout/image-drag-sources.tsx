@@ -5,7 +5,8 @@ import type { DragRef } from "./image-drag-controller";
 import type { ImageDrag } from "./use-image-drag";
 
 /** Only the Core's own pictures and plain https addresses are loaded. */
-export function previewUrl(address: string): string {
+export function previewUrl(address: string | null | undefined): string {
+  if (!address) return "";
   if (address.startsWith("/api/")) return API_BASE + address;
   const url = URL.parse(address);
   return url?.protocol === "https:" && !url.username && !url.password ? address : "";

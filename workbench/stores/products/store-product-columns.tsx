@@ -16,7 +16,7 @@ export function storeProductColumns({ onEditImages, onEditPrices }: Actions): Co
     { title: "类目 ID", dataIndex: "category_id", width: 140, render: (id: string | number) => id || "-" },
     { title: "状态", dataIndex: "shelf_status", width: 100, render: shelfTag },
     { title: "审核状态", key: "review", width: 120, render: (_, { latest_review }) => reviewStatusTag(latest_review?.status) },
-    { title: "规格", key: "variants", width: 150, render: (_, { skc_count, sku_count }) => `${skc_count} SKC / ${sku_count} SKU` },
+    { title: "规格", key: "variants", width: 150, render: (_, { skc_count, sku_count }) => `${skc_count ?? "-"} SKC / ${sku_count ?? "-"} SKU` },
     { title: "售价", key: "price", width: 180, render: (_, product) => formatPriceRange(product) },
     { title: "库存", dataIndex: "inventory_total", width: 110 },
     {
