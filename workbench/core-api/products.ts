@@ -52,7 +52,7 @@ export function uploadProductAsset(productId: string, file: File, usage = "refer
   const form = new FormData();
   form.append("file", file);
   form.append("usage", usage);
-  return upload<ProductAsset>(`/api/products/${productId}/assets`, form);
+  return upload<ProductAsset>(`/api/products/${productId}/assets`, form, { shape: { id: "" } });
 }
 
 export const productAssetFileUrl = (productId: string, assetId: string) =>

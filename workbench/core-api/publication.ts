@@ -25,7 +25,7 @@ export interface StorePreflight {
 }
 
 export const runStorePreflight = (preflight: StorePreflight) =>
-  request<{ allowed: boolean; reason: string }>("/api/shein/publish/stores/preflight", "POST", preflight);
+  request<{ allowed: boolean; reason: string }>("/api/shein/publish/stores/preflight", "POST", preflight, { shape: { allowed: true } });
 
 export interface DraftCreation {
   pack_id: string;
@@ -35,7 +35,7 @@ export interface DraftCreation {
 }
 
 export const createPublishDraft = (creation: DraftCreation) =>
-  request<PublishDraft>("/api/shein/publish/drafts", "POST", creation);
+  request<PublishDraft>("/api/shein/publish/drafts", "POST", creation, { shape: { id: "" } });
 
 export const updatePublishDraft = (
   draftId: string,

@@ -33,12 +33,12 @@ export interface ImageModelTest {
 }
 
 export const runImageModelTest = (test: ImageModelTest) =>
-  request<{ width: number; height: number }>("/api/settings/model/test-image", "POST", test);
+  request<{ width: number; height: number }>("/api/settings/model/test-image", "POST", test, { shape: { width: 0, height: 0 } });
 
 export const getStorageUsage = () => get<StorageUsage>("/api/settings/storage", { sections: [] });
 
 export const backupDatabase = () =>
-  request<{ size_bytes: number }>("/api/settings/storage/database-backup", "POST");
+  request<{ size_bytes: number }>("/api/settings/storage/database-backup", "POST", undefined, { shape: { size_bytes: 0 } });
 
 export const getCleanupPreview = () => get<CleanupPreview>("/api/settings/storage/cleanup-preview", { categories: [] });
 

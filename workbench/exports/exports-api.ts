@@ -8,7 +8,7 @@ export const listExportCandidates = () => get<ExportCandidate[]>("/api/exports/c
 export const listExportRecords = () => get<ExportRecord[]>(RECORDS, []);
 
 export const createExportRecord = (packId: string, formats: readonly ExportFormat[]) =>
-  request<ExportRecord>(RECORDS, "POST", { pack_id: packId, formats, include_images: true, include_checks: true });
+  request<ExportRecord>(RECORDS, "POST", { pack_id: packId, formats, include_images: true, include_checks: true }, { shape: { id: "" } });
 
 export const deleteExportRecord = (recordId: string) => request<unknown>(`${RECORDS}/${encodeURIComponent(recordId)}`, "DELETE");
 

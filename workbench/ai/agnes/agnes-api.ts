@@ -19,4 +19,4 @@ export const saveAgnesSetup = (order: AgnesSetupOrder) =>
   request<{ settings: AgnesSetup; text_verified: boolean }>(SETUP, "PUT", order, { shape: { settings: SHAPE } });
 
 export const testAgnesImage = (revision: number) =>
-  request<{ image_verified: boolean; width: number; height: number }>(`${SETUP}/validate-image`, "POST", { revision, confirmed: true });
+  request<{ image_verified: boolean; width: number; height: number }>(`${SETUP}/validate-image`, "POST", { revision, confirmed: true }, { shape: { width: 0, height: 0 } });

@@ -23,7 +23,7 @@ interface TitleJobOrder {
   store_credential_id?: string;
 }
 
-export const startTitleJob = (order: TitleJobOrder) => request<{ total: number }>(`${TITLES}/jobs`, "POST", order);
+export const startTitleJob = (order: TitleJobOrder) => request<{ total: number }>(`${TITLES}/jobs`, "POST", order, { shape: { total: 0 } });
 
 export const listTitleJobs = () => get<unknown>(`${TITLES}/jobs`, undefined);
 

@@ -3,7 +3,7 @@ import { get, request } from "../../core-api/client";
 import { queryString, unlessAll } from "../../core-api/query";
 
 export const listTrendKeywords = (filter: { search?: string; category?: string } = {}) =>
-  get<TrendKeyword[]>(`/api/trends${queryString({ search: filter.search, category: unlessAll(filter.category) })}`, [{ sources: [], tags: [] }]);
+  get<TrendKeyword[]>(`/api/trends${queryString({ search: filter.search, category: unlessAll(filter.category) })}`, []);
 
 export const createTrendKeyword = (keyword: TrendKeywordInput) => request<unknown>("/api/trends", "POST", keyword);
 

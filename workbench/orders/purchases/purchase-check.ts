@@ -58,9 +58,9 @@ export function withSource(entries: readonly PurchaseEntry[], source_url: string
   return entries.some((known) => known.source_url === source_url) ? [...entries] : [...entries, entry];
 }
 
-export function cnyPreview({ amount, currency = "" }: PurchaseEntry, rates: Record<string, number | string> = {}): string {
+export function cnyPreview({ amount, currency = "" }: PurchaseEntry, rates: Record<string, number | string> | null | undefined): string {
   if (!amount) return "";
-  const rate = Object.hasOwn(rates, currency) ? rates[currency] : undefined;
+  const rate = rates && Object.hasOwn(rates, currency) ? rates[currency] : undefined;
   const value = Number(rate) > 0 ? inYuan(amount, rate) : undefined;
   return value === undefined ? "（¥待设置）" : `（¥${value}）`;
 }

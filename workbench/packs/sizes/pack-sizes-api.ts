@@ -103,7 +103,7 @@ export const applySizeReuse = (productId: string, plan: SizeReusePreview, reques
     preview_hash: plan.preview_hash,
     request_id: requestId,
     confirm_same_style: true,
-  });
+  }, { shape: { updated_skcs: 0, updated_skus: 0, donor_color: "" } });
 
 const templatePath = (productId: string) => `${BASE}/templates/${encodeURIComponent(productId)}`;
 
@@ -124,4 +124,4 @@ export const applySizeTemplate = (productId: string, plan: SizeTemplatePreview, 
     preview_hash: plan.preview_hash,
     request_id: requestId,
     confirm_same_style: true,
-  });
+  }, { shape: { updated_skcs: 0, updated_skus: 0, fields_copied: 0 } });

@@ -36,4 +36,4 @@ export const confirmSupplierCode = (packId: string, plan: SupplierCodePlan) =>
     expected_revision: plan.revision,
     confirmed: true,
     allow_confirmed_republication: plan.allow_confirmed_republication,
-  });
+  }, { shape: { code: "" } });

@@ -3,6 +3,7 @@ import type { ManualProductDraft } from "../../../contracts/core/manual-products
 import { productAssetThumbnailUrl } from "../../core-api/products";
 import { bringIntoView } from "../../shared/bring-into-view";
 import { formatDateTime } from "../../shared/date-time";
+import { RenderGuard } from "../../shared/page/render-guard";
 import { StaleListAlert } from "../../shared/page/stale-list-alert";
 import { ErrorState, LoadingState } from "../../shared/page/state-view";
 import { RowButton } from "../../shared/row-button";
@@ -55,7 +56,9 @@ export function DraftList({ editor }: { editor: DraftEditor }) {
           </thead>
           <tbody>
             {items.map((draft) => (
-              <DraftRow key={draft.id} draft={draft} editor={editor} />
+              <RenderGuard key={draft.id} fallback={<OddDraft />}>
+                <DraftRow draft={draft} editor={editor} />
+              </RenderGuard>
             ))}
           </tbody>
         </table>
@@ -86,6 +89,14 @@ export function DraftList({ editor }: { editor: DraftEditor }) {
     </section>
   );
 }
+
+const OddDraft = () => (
+  <tr>
+    <td colSpan={5} className="muted-text">
+      这条数据不完整，暂时无法显示
+    </td>
+  </tr>
+);
 
 function DraftRow({ draft, editor }: { draft: ManualProductDraft; editor: DraftEditor }) {
   const { busy, openDraft, copyDraft, archiveDraft } = editor;

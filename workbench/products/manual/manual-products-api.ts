@@ -14,7 +14,7 @@ const DRAFT = { data: { title: "", description: "", attributes: [], skcs: [] }, 
 const PLATFORM = { timeoutMs: 120_000 };
 
 export const listManualProducts = (page: number, search: string, signal?: AbortSignal) =>
-  get<ManualProductPage>(`${BASE}?page=${page}&search=${encodeURIComponent(search)}`, { items: [DRAFT] }, signal);
+  get<ManualProductPage>(`${BASE}?page=${page}&search=${encodeURIComponent(search)}`, { items: [] }, signal);
 
 export const listManualProductStores = () => get<{ items: StoreCredential[] }>(`${BASE}/stores`, { items: [] });
 

@@ -40,8 +40,9 @@ export function batchItemView(item: PublicationBatchItem): BatchItemView {
   };
 }
 
-export function batchSummary({ summary, counts = {}, execution = {} }: PublicationBatch): PublicationBatchSummary {
-  if (summary) return summary;
+export function batchSummary(batch: PublicationBatch): PublicationBatchSummary {
+  const counts = batch.counts ?? {};
+  const execution = batch.execution ?? {};
   const { queued = 0, running = 0, queueing = 0, failed = 0, cancelled = 0, skipped = 0 } = counts;
   return {
     active: queued + running + queueing + (execution.queued ?? 0) + (execution.running ?? 0),
@@ -52,13 +53,14 @@ export function batchSummary({ summary, counts = {}, execution = {} }: Publicati
     review: (counts.review_required ?? 0) + (counts.interrupted ?? 0) + (execution.unknown ?? 0),
     stopped: cancelled,
     skipped,
+    ...batch.summary,
   };
 }
 
 export const handledItems = ({ success, failed, stopped, skipped }: PublicationBatchSummary) =>
   success + failed + stopped + skipped;
 
-export function isResumable({ state, counts = {} }: PublicationBatch): boolean {
-  const unfinished = [counts.failed, counts.interrupted, counts.review_required, counts.cancelled];
+export function isResumable({ state, counts }: PublicationBatch): boolean {
+  const unfinished = [counts?.failed, counts?.interrupted, counts?.review_required, counts?.cancelled];
   return state === "interrupted" || unfinished.some((count) => (count ?? 0) > 0);
 }

@@ -43,12 +43,12 @@ export function StoreCheckboxGrid({
 }
 
 function caption(store: StoreCredential): string {
-  const remark = store.remark.trim();
+  const remark = store.remark?.trim();
   return remark ? `${remark}（${storeDisplayName(store)}）` : storeDisplayName(store);
 }
 
 function StoreFacts({ store, quotaFor }: { store: StoreCredential; quotaFor: number | undefined }) {
-  const remark = store.remark.trim();
+  const remark = store.remark?.trim();
   const hint = quotaFor === undefined ? "" : publishBlockReason(store, quotaFor);
   return (
     <div className="shein-store-checkbox-tooltip">

@@ -23,4 +23,4 @@ export const confirmPublished = (draftId: string, fingerprint: string) =>
 export const getOutcomeReading = (draftId: string) => get<OutcomeReading>(outcomePath(draftId, "outcome"), {});
 
 export const checkOutcome = (draftId: string) =>
-  request<{ state: "accepted" | "unknown" }>(outcomePath(draftId, "outcome/check"), "POST", {});
+  request<{ state: "accepted" | "unknown" }>(outcomePath(draftId, "outcome/check"), "POST", {}, { shape: { state: "" } });

@@ -24,10 +24,13 @@ export const listPublicationHistory = (filters: HistoryFilters, page: { limit: n
 };
 
 export const exportPublicationHistory = (scope: "all" | "filtered", filters: HistoryFilters) =>
-  request<HistoryExport>(`${HISTORY}/export`, "POST", { scope, ...filters }, LONG);
+  request<HistoryExport>(`${HISTORY}/export`, "POST", { scope, ...filters }, { ...LONG, shape: { content: "", filename: "", total: 0 } });
 
 export const previewHistoryImport = (files: readonly HistoryFile[]) =>
   request<HistoryImportPreview>(`${HISTORY}/import-preview`, "POST", { files }, { ...LONG, shape: { errors: [] } });
 
 export const confirmHistoryImport = (files: readonly HistoryFile[], previewHash: string) =>
-  request<HistoryImportResult>(`${HISTORY}/import-confirm`, "POST", { files, preview_hash: previewHash, confirmed: true }, LONG);
+  request<HistoryImportResult>(`${HISTORY}/import-confirm`, "POST", { files, preview_hash: previewHash, confirmed: true }, {
+    ...LONG,
+    shape: { imported: 0, duplicates: 0, conflicts: 0, invalid: 0 },
+  });

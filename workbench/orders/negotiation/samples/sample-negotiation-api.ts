@@ -58,4 +58,4 @@ export const previewSampleImport = (order: Omit<SampleImport, "preview_hash">) =
   request<SampleNegotiationPreview>(`${ROOT}/preview`, "POST", order, { shape: { items: [] } });
 
 export const importSamples = (order: SampleImport) =>
-  request<{ stored: number; unchanged: number }>(`${ROOT}/import`, "POST", { ...order, confirmed: true });
+  request<{ stored: number; unchanged: number }>(`${ROOT}/import`, "POST", { ...order, confirmed: true }, { shape: { stored: 0, unchanged: 0 } });
