@@ -60,7 +60,7 @@ export const saveInstruction = (address: string, instruction: Omit<RedesignInstr
   request<RedesignInstruction>(address, "PUT", instruction, { shape: { history: [] } });
 
 export const findRedesignTargets = (scope: RedesignScope, signal?: AbortSignal) =>
-  request<RedesignScopeReply>(`${REDESIGN}/scope`, "POST", scope, { shape: { targets: [], issues: [] }, signal });
+  request<RedesignScopeReply>(`${REDESIGN}/scope`, "POST", scope, { shape: { targets: [{ sources: [] }], issues: [] }, signal });
 
 /** Resolves to the id of the new run. */
 export const startRedesign = async (order: RedesignStart) => runIdOf(await request<StatedRun>(`${REDESIGN}/runs`, "POST", order, LONG));

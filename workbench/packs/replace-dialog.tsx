@@ -30,7 +30,7 @@ export function ReplaceDialog({ actions, ...props }: Props) {
 
 function OpenDialog({ slot, actions, pack, groups, currentGroup, assets, setAssets, applyPack }: Props & { slot: PackImage }) {
   const { message } = App.useApp();
-  const images = assets.filter((asset) => asset.content_type.startsWith("image/"));
+  const images = assets.filter((asset) => asset.content_type?.startsWith("image/"));
   const [selectedId, setSelectedId] = useState(() => defaultReferenceAssetId(slot, groups, images));
   const [uploading, setUploading] = useState(false);
   const busy = actions.isRunning(slot, "replace");

@@ -20,6 +20,6 @@ export const SOURCE_PLATFORM_OPTIONS = [
   ...SOURCE_PLATFORMS.map(({ value, label }) => ({ value, label })),
 ];
 
-export function sourcePlatformColor(code: string): TagColor {
-  return SOURCE_PLATFORMS.find(({ value }) => value === code.toUpperCase())?.color ?? "default";
+export function sourcePlatformColor(code: string | null | undefined): TagColor {
+  return SOURCE_PLATFORMS.find(({ value }) => value === code?.toUpperCase())?.color ?? "default";
 }

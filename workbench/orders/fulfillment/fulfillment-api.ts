@@ -33,10 +33,14 @@ export const readPanelRecipients = (order: OrderReference, force_refresh: boolea
 export const reviewOrders = (orders: OrderReference[]) =>
   call<OrderReviewResult>("review", { orders: orders.map(reference) }, { shape: { items: [] } });
 
+const GATE = { reasons: [] };
+
 export type FulfillmentView = "shipping" | "label";
 
 export const readFulfillmentOptions = (order: OrderReference, view: FulfillmentView) =>
-  call<FulfillmentOptions>(view === "label" ? "label-options" : "options", reference(order), { shape: { order: {}, capabilities: {} } });
+  call<FulfillmentOptions>(view === "label" ? "label-options" : "options", reference(order), {
+    shape: { order: { items: [] }, capabilities: { address: GATE, prepare: GATE, place: GATE, eligible_goods: [], issues: [] } },
+  });
 
 export interface PackageMeasures {
   warehouse: string;

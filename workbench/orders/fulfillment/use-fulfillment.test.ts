@@ -7,9 +7,10 @@ import { useFulfillment } from "./use-fulfillment";
 const order = { credential_id: "s1", order_no: "A1" };
 const shipment = { carrier: "USPS", channel: "GA", tracking: "9400", goods_ids: ["g1"] };
 
+const OPEN = { enabled: true, reasons: [] };
 const optionsAt = (status_code: string, changes: object = {}) => ({
   order: { ...order, status_code, items: [] },
-  capabilities: { route: "self_shipping", self_entry: { enabled: true, reasons: [] }, eligible_goods: ["g1", "g2"] },
+  capabilities: { route: "self_shipping", address: OPEN, prepare: OPEN, place: OPEN, self_entry: OPEN, eligible_goods: ["g1", "g2"], issues: [] },
   reviewed: false,
   self_draft: { ...shipment, goods_ids: ["g1", "gone"] },
   ...changes,

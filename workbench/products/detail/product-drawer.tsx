@@ -85,7 +85,7 @@ function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) 
   const hasOwnPrice = isKnown && !variants.length;
   const references = useMemo(() => {
     const own = new Set(variants.flatMap(variantOwnImageIds));
-    return assets.filter((asset) => asset.content_type.startsWith("image/") && !own.has(asset.id));
+    return assets.filter((asset) => asset.content_type?.startsWith("image/") && !own.has(asset.id));
   }, [assets, variants]);
 
   // A newer record replaces only what the seller has not typed over.

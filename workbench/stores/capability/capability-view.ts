@@ -56,7 +56,7 @@ const tag = (text: string, kind = "") => make("span", { className: `ai-cap-tag $
 function quotaDetail(label: string, reading: QuotaReading | undefined): Node[] {
   if (!reading) return [];
   const time = reading.data_at ? ` · 数据时间 ${formatDateTime(reading.data_at)}` : "";
-  return [make("small", { className: "ai-cap-reason" }, `${label}：${reading.detail}${time}`)];
+  return [make("small", { className: "ai-cap-reason" }, `${label}：${reading.detail || "暂无说明"}${time}`)];
 }
 
 function section(title: string, className: string, cards: [label: string, tags: Node[], text: string][]): Node {

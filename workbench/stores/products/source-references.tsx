@@ -37,7 +37,7 @@ function Match({ match }: { match: SourceReference["matches"][number] }) {
     <div className="retail-match">
       <strong>{match.title}</strong>
       <span>
-        原货号：{match.source_sku || "未记录"} · 采集库记录价：{match.price === null ? "未记录" : `${match.currency} ${match.price}`}
+        原货号：{match.source_sku || "未记录"} · 采集库记录价：{Number.isFinite(match.price) ? `${match.currency ?? ""} ${match.price}` : "未记录"}
       </span>
       <span>
         采集时间：{formatDateTime(match.collected_at, "未记录")}
