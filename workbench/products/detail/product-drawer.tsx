@@ -102,8 +102,8 @@ function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) 
         const { price, price_currency } = hasOwnPrice ? values : product;
         const isPriceLeftOut = !hasOwnPrice && form.getFieldValue("price") !== product.price;
         const saved = await updateProduct(product.id, {
-          title: values.title,
-          sku: values.sku ?? "",
+          title: values.title.trim(),
+          sku: (values.sku ?? "").trim(),
           price: price ?? "",
           price_currency: price_currency ?? "",
           description: values.description ?? "",
