@@ -51,7 +51,7 @@ export function ShippingSections({ options, fulfillment }: SectionProps) {
           {canEnterShipment ? (
             <SelfShippingForm options={options} fulfillment={fulfillment} />
           ) : (
-            <p className="order-hint">{gates.tracking?.reasons.join("；")}</p>
+            <p className="order-hint">{gates.tracking?.reasons?.join("；")}</p>
           )}
         </Section>
       )}

@@ -60,7 +60,7 @@ export function OfficialOrderLabel({ info, busy, labels = [], selected = [], rec
       )}
       {route === "platform_online" &&
         packages.map(({ deliveryNo }, index) => <p key={`${index}-${deliveryNo}`}>运单包裹号：{deliveryNo || "待平台返回"}</p>)}
-      {!label?.enabled && <p role="status">{label?.reasons.join("；") || "请刷新平台信息后核对"}</p>}
+      {!label?.enabled && <p role="status">{label?.reasons?.join("；") || "请刷新平台信息后核对"}</p>}
       {label?.enabled && lacksPackage && <p role="status">请至少选择一个包裹。</p>}
       <div className="order-action-line">
         <Button disabled={!canPreview} onClick={onPreview}>
