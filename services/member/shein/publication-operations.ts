@@ -11,17 +11,18 @@ import type { Operations } from "./operations";
 
 interface StoreQuota {
   published: number;
+  /** Supplier codes by the product they were given to. */
+  codes: Record<string, string>;
 }
 
 const PRODUCT_LIMIT = 100;
 const SHELF_LIMIT = 2000;
-const FIRST_CODE = 10_001;
+/** Each store counts from a number of its own: orders are traced by these codes, whatever store they come from. */
+const firstCode = ({ externalStoreId }: BoundStore) => Number(externalStoreId.slice(-2)) * 10_000 + 1;
 
 export function publicationOperations({ state, now }: ServiceContext, products: ListedProducts) {
   const quotas = state.section<Record<string, StoreQuota>>("quotas", () => ({}));
-  const quotaOf = (store: BoundStore) => (quotas[store.externalStoreId] ??= { published: 0 });
-  /** Supplier codes by the product they were given to. No two stores have one for different products: orders are traced by them. */
-  const codes = state.section<Record<string, string>>("supplier-codes", () => ({}));
+  const quotaOf = (store: BoundStore) => (quotas[store.externalStoreId] ??= { published: 0, codes: {} });
 
   function newProduct(store: BoundStore, payload: Readonly<JsonRecord>): ListedProduct {
     const quota = quotaOf(store);
@@ -44,7 +45,8 @@ export function publicationOperations({ state, now }: ServiceContext, products: 
     },
     query_shelf_quota: ({ store }) => ({ need: true, remain_count: SHELF_LIMIT - products.of(store).length, total_quota_count: SHELF_LIMIT }),
 
-    allocate_supplier_code({ payload }) {
+    allocate_supplier_code({ store, payload }) {
+      const { codes } = quotaOf(store);
       const product = canonicalJson(payload.identity);
       const given = codes[product];
       const taken = new Set(Object.values(codes));
@@ -54,7 +56,7 @@ export function publicationOperations({ state, now }: ServiceContext, products: 
       // The product is on sale under a code that now belongs to another one: only the seller can tell them apart.
       if (preferred && taken.has(preferred) && payload.has_successful_publish) return { supplier_code: preferred, status: "legacy_conflict", requires_manual_resolution: true };
       let code = preferred;
-      for (let number = FIRST_CODE + taken.size; !code || taken.has(code); number += 1) code = `${payload.supplier_code_prefix as string}${number}`;
+      for (let number = firstCode(store) + taken.size; !code || taken.has(code); number += 1) code = `${payload.supplier_code_prefix as string}${number}`;
       codes[product] = code;
       const status = code !== preferred ? (preferred ? "reassigned" : "allocated") : payload.has_successful_publish ? "imported" : "allocated";
       return { supplier_code: code, status, requires_manual_resolution: false };

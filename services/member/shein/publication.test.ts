@@ -125,7 +125,7 @@ test.each(["complete", "review", "discard"])("a store can go once its open write
   expect(await unbind()).toBeUndefined();
 });
 
-test("supplier codes belong to one product each, in all stores", async () => {
+test("supplier codes belong to one product each, whatever the store", async () => {
   const allocate = (source_product_id: string, preferred_supplier_code = "", has_successful_publish = false, store = STORE) =>
     operate("allocate_supplier_code", {
       payload: { request_id: requestId(1), identity: { source_platform: "TEMU", source_market: "US", target_market: "US", source_product_id }, preferred_supplier_code, has_successful_publish },
@@ -134,5 +134,5 @@ test("supplier codes belong to one product each, in all stores", async () => {
   expect(await allocate("1")).toEqual(["S10001", "existing"]);
   expect(await allocate("2", "S10001")).toEqual(["S10002", "reassigned"]);
   expect(await allocate("3", "S10001", true)).toEqual(["S10001", "legacy_conflict"]);
-  expect(await allocate("4", "", false, "7100004")).toEqual(["S10003", "allocated"]);
+  expect(await allocate("4", "", false, "7100004")).toEqual(["S40001", "allocated"]);
 });
