@@ -49,7 +49,7 @@ export function publicationRecordRows(records: readonly PublicationRecord[]): (O
     const skus = draft.sku_summaries ?? [];
     if (skus.length < 2) return [{ key, kind: "draft", record, draft }];
     const children = skus.map(
-      (sku, index): SkuRow => ({ key: `${key}:sku:${sku.key ?? index}`, kind: "sku", record, draft, sku }),
+      (sku, index): SkuRow => ({ key: `${key}:sku:${sku?.key ?? index}`, kind: "sku", record, draft, sku }),
     );
     return [{ key, kind: "draft", record, draft, children }];
   });
