@@ -24,6 +24,8 @@ const runStateOf = <T>(run: StatedRun<T>) => ({ ...run, id: runIdOf(run), status
 function itemOf({ choice, error, ...item }: StatedItem): RedesignItem {
   return {
     ...item,
+    title: item.title ?? "—",
+    scope_label: item.scope_label ?? "—",
     state: item.state ?? item.status ?? "queued",
     choice: typeof choice === "string" ? choice : (choice?.choice ?? choice?.type ?? null),
     error: typeof error === "string" ? error : (error?.message ?? error?.code ?? ""),

@@ -60,7 +60,7 @@ export function CandidateTable({ centre }: { centre: ExportCentre }) {
 function candidateColumns({ selectPack, exporting, exportPack, prechecked, precheck }: ExportCentre): TableColumnType<ExportCandidate>[] {
   return [
     column("采集素材包", 220, ({ title, pack_id: packId, product_id: productId }) => <TwoLines first={title || packId} second={productId} />),
-    column("图片", 70, ({ image_count: count }) => <Tag color={count >= 5 ? "green" : "orange"}>{`${count}/7`}</Tag>),
+    column("图片", 70, ({ image_count: count }) => <Tag color={count >= 5 ? "green" : "orange"}>{`${count ?? "—"}/7`}</Tag>),
     column("检查", 80, ({ checks }) => checkTag(checks)),
     column("状态", 90, ({ status }) => <Tag color={status === "已生成" ? "green" : "orange"}>{status}</Tag>),
     actions("动作", 230, ({ pack_id: packId }) => (

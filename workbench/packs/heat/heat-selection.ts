@@ -34,7 +34,8 @@ async function heatRequest<T>(packId: string, body?: object): Promise<T> {
 
 export async function readHeatSelection(packId: string): Promise<PackHeatSelection> {
   const selection = await heatRequest<PackHeatSelection | null>(packId);
-  if (!Array.isArray(selection?.items) || !selection.items.every((entry) => Array.isArray(entry?.images))) throw new Error(FAILURE);
+  const isShown = (entry: HeatEntry | null) => Array.isArray(entry?.images) && entry.images.every((image) => typeof image?.url === "string");
+  if (!Array.isArray(selection?.items) || !selection.items.every(isShown)) throw new Error(FAILURE);
   return selection;
 }
 

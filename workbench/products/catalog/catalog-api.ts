@@ -10,7 +10,7 @@ type Phrases = { items: string[] };
 type Ids = readonly string[];
 
 export const listCatalogTags = (market: string) =>
-  get<{ items: CatalogTag[] }>(`/api/catalog-management/tags?target_market=${encodeURIComponent(market)}`, { items: [] });
+  get<{ items: CatalogTag[] }>(`/api/catalog-management/tags?target_market=${encodeURIComponent(market)}`, { items: [{ tag: "", count: 0 }] });
 
 export const addCatalogTags = (productIds: Ids, tags: readonly string[]) =>
   post<Changed>("batch-tags", { product_ids: productIds, tags });

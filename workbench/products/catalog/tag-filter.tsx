@@ -29,7 +29,7 @@ export function CatalogTagFilter({ targetMarket, onChange, disabled = false }: P
         () => null,
       );
       if (!current) return;
-      setTags(items ?? []);
+      if (items) setTags(items);
       const stored = storedCatalogTag(targetMarket);
       setChosen(stored);
       if (items && stored && !items.some(({ tag }) => isSameTag(tag, stored))) {

@@ -9,7 +9,8 @@ import type { StoreCredential } from "../../../contracts/core/stores";
 import { get, request, upload } from "../../core-api/client";
 
 const BASE = "/api/manual-products";
-const DRAFT = { data: { title: "", description: "", attributes: [], skcs: [] }, assets: [], publications: [] } as const;
+const SKC = { sale_attribute: {}, pictures: [], skus: [{ attributes: [], measurements: [] }] } as const;
+const DRAFT = { data: { title: "", description: "", attributes: [], skcs: [SKC] }, assets: [], publications: [] } as const;
 /** A check or a publication goes through the platform. */
 const PLATFORM = { timeoutMs: 120_000 };
 

@@ -15,7 +15,7 @@ function factsOf(batch: ImageRunSummary): string {
     formatDateTime(batch.created_at),
     batch.provider === "grsai" ? "Grsai" : "Agnes",
     `${batch.model || "任务原模型"}${access}${size}`,
-    `${batch.scope_count} 个款色`,
+    `${batch.scope_count ?? "—"} 个款色`,
   ].join(" · ");
 }
 
@@ -62,7 +62,7 @@ export function BatchCard({ batch, tasks, onReview }: Props) {
 function Measure({ caption, done, total }: { caption: string; done: number; total: number }) {
   return (
     <div>
-      <span>{`${caption} ${done} / ${total}`}</span>
+      <span>{`${caption} ${done ?? "—"} / ${total ?? "—"}`}</span>
       <Progress aria-label={caption} size="small" showInfo={false} percent={(done / (total || 1)) * 100} />
     </div>
   );
