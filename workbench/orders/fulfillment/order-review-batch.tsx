@@ -39,7 +39,7 @@ export function OrderReviewBatchButton({ rows, onUpdated }: Props) {
       >
         {running ? "审单中…" : "批量本地审单"}
       </Button>
-      <Modal title="本地审单结果" open={outcome !== undefined} onCancel={close} footer={<Button onClick={close}>关闭</Button>}>
+      <Modal title="本地审单结果" open={outcome !== undefined} destroyOnHidden onCancel={close} footer={<Button onClick={close}>关闭</Button>}>
         {typeof outcome === "string" && (
           <p className="order-problem" role="alert">
             {outcome}

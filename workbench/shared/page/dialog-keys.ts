@@ -37,3 +37,17 @@ export function returnFocusAfterDialogs(): void {
   });
   removals.observe(document.body, { childList: true });
 }
+
+/**
+ * A button that is disabled while its action runs loses the focus to the page, and the next Tab would lead behind the
+ * dialog. The dialog itself takes the focus instead.
+ */
+export function keepFocusOfDisabledButtons(): void {
+  document.addEventListener("focusout", ({ target }) => {
+    if (!(target instanceof HTMLElement) || !target.matches(":disabled")) return;
+    const dialog = target.closest<HTMLElement>("[role=dialog]");
+    queueMicrotask(() => {
+      if (document.activeElement === document.body) dialog?.focus({ preventScroll: true });
+    });
+  });
+}
