@@ -30,7 +30,9 @@ export function PurchaseEditor({ order, onClose, onSaved }: Props) {
   const [changed, setChanged] = useState(false);
   const [saving, setSaving] = useState(false);
   const [error, setError] = useState("");
-  const suggestions = procurementSuggestions(order);
+  // The order list tells of a line that arrived empty.
+  const items = order.items?.filter(Boolean) ?? [];
+  const suggestions = procurementSuggestions({ items });
   const isFull = entries.length >= MOST_PURCHASES;
 
   const edit = (next: PurchaseEntry[]) => {
@@ -94,7 +96,7 @@ export function PurchaseEditor({ order, onClose, onSaved }: Props) {
       ) : (
         <p className="order-hint">没有可确认的原采集链接；可同步发布历史，或手动填写核实后的货源链接。</p>
       )}
-      {order.items?.some((item) => item.upstream_source?.status === "conflict") && (
+      {items.some((item) => item.upstream_source?.status === "conflict") && (
         <p className="order-problem">部分商品明细来源冲突，已停止自动推荐这些商品的采购链接，请先核对来源。</p>
       )}
       <p className="order-hint">
