@@ -1,20 +1,29 @@
 import { afterAll, beforeAll, vi } from "vitest";
 
+// React ends some of its work in a task after the one that changed the document: a button that was busy takes clicks only then.
+const { setImmediate } = globalThis;
+const nextTask = () => new Promise((resolve) => setImmediate(resolve));
+async function settled<Result>(wait: Promise<Result>) {
+  const result = await wait;
+  await nextTask();
+  return result;
+}
+
 // A busy machine needs more than the libraries' one second. A wait ends with what it waits for, so patience costs nothing.
 const waitFor = vi.waitFor.bind(vi);
-vi.waitFor = (callback, options) => waitFor(callback, typeof options === "number" ? options : { timeout: 20_000, ...options });
+vi.waitFor = (callback, options) => settled(waitFor(callback, typeof options === "number" ? options : { timeout: 20_000, ...options }));
 
 beforeAll(async () => {
   if (typeof document === "undefined") return;
   const { configure } = await import("@testing-library/react");
-  configure({ asyncUtilTimeout: 8000 });
+  configure(({ asyncWrapper }) => ({ asyncUtilTimeout: 8000, asyncWrapper: (wait) => asyncWrapper(() => settled(wait())) }));
 });
 
-// React does the rest of its work in a task of its own, which must not run after the document has gone.
+// That work must not run after the document has gone.
 afterAll(async () => {
   if (typeof document === "undefined") return;
   const { cleanup } = await import("@testing-library/react");
   vi.useRealTimers();
   cleanup();
-  await new Promise((resolve) => setImmediate(resolve));
+  await nextTask();
 });
