@@ -6,6 +6,7 @@ import type { PublishDraft } from "../../contracts/core/publication";
 import type { StoreCredential } from "../../contracts/core/stores";
 import { SplitUnsupportedVariantsButton } from "../packs/split-variants-button";
 import { shouldBlockSupplierCodeRetry } from "../publishing/outcome/publish-error-presentation";
+import { NOT_EDITING } from "../publishing/full-managed/full-managed-publish-settings";
 import { storeBusinessModeLabel } from "../shared/business-mode";
 import { DetailDrawer } from "../shared/page/detail-drawer";
 import { EmptyState, ErrorState, LoadingState } from "../shared/page/state-view";
@@ -28,9 +29,10 @@ interface Props {
 export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadRecords }: Props) {
   const { draft, pipeline } = drawer;
   const showsAnother = showsAnotherDraft(drawer);
-  const [hasUnsavedSettings, setHasUnsavedSettings] = useState(false);
+  const [settings, setSettings] = useState(NOT_EDITING);
+  const guard = { busy: settings.busy, hasChanges: () => settings.unsaved };
   // A retry publishes what has been saved, and takes the settings off the screen.
-  const retry = useCloseGuard({ hasChanges: () => hasUnsavedSettings }, actions.retryDraft, "重试");
+  const retry = useCloseGuard(guard, actions.retryDraft, "重试");
   const [edited, setEdited] = useState<PublishDraft>();
   const [inspected, setInspected] = useState<PublishDraft>();
   const reload = async () => {
@@ -42,7 +44,7 @@ export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadReco
       <DetailDrawer
         open={drawer.isOpen}
         onClose={drawer.close}
-        hasChanges={() => hasUnsavedSettings}
+        {...guard}
         size={780}
         title={`发布详情 · ${draft ? storeBusinessModeLabel(draft, storeOf(draft.store_credential_id)) : "未知"}`}
         extra={
@@ -62,7 +64,7 @@ export function DraftDrawer({ drawer, actions, storeOf, productTitleOf, loadReco
         {pipeline ? (
           <Spin spinning={showsAnother}>
             <div inert={showsAnother}>
-              <DraftPipeline report={pipeline} storeOf={storeOf} productTitleOf={productTitleOf} reload={reload} onUnsaved={setHasUnsavedSettings} />
+              <DraftPipeline report={pipeline} storeOf={storeOf} productTitleOf={productTitleOf} reload={reload} onEditing={setSettings} />
             </div>
           </Spin>
         ) : (

@@ -4,7 +4,7 @@ import { draftDisplayStatus } from "../../contracts/core/draft-status";
 import type { PipelineReport, PipelineStep, PublishDraft } from "../../contracts/core/publication";
 import type { StoreCredential } from "../../contracts/core/stores";
 import { StatusTag } from "../workflow";
-import { FullManagedPublishSettings } from "../publishing/full-managed/full-managed-publish-settings";
+import { FullManagedPublishSettings, type EditingState } from "../publishing/full-managed/full-managed-publish-settings";
 import { PublicationOutcomePanel } from "../publishing/outcome/publication-outcome-panel";
 import { publicationOutcomeOf, pipelineTaskOf } from "../publishing/outcome/publication-state";
 import { compactIssueTooltip, getPublishFailureSummary } from "../publishing/outcome/publish-error-presentation";
@@ -21,11 +21,10 @@ interface Props {
   storeOf: (storeId: string) => StoreCredential | undefined;
   productTitleOf: (recordId: string) => string | undefined;
   reload: () => Promise<void>;
-  /** Told whether settings are filled in that have not been saved. */
-  onUnsaved: (unsaved: boolean) => void;
+  onEditing: (state: EditingState) => void;
 }
 
-export function DraftPipeline({ report, storeOf, productTitleOf, reload, onUnsaved }: Props) {
+export function DraftPipeline({ report, storeOf, productTitleOf, reload, onEditing }: Props) {
   const { draft } = report;
   const store = storeOf(draft.store_credential_id);
   const status = draftDisplayStatus(draft);
@@ -55,7 +54,7 @@ export function DraftPipeline({ report, storeOf, productTitleOf, reload, onUnsav
           draft={draft}
           businessMode={store?.supplier_business_mode || draft.business_mode}
           onSaved={() => void reload()}
-          onUnsaved={onUnsaved}
+          onEditing={onEditing}
         />
       )}
       <p className="automatic-color-publish-notice">

@@ -20,9 +20,16 @@ interface Props {
   businessMode?: string;
   /** Follows each successful reading of the rules and each save. */
   onSaved?: (view: FullManagedPublishView) => void;
-  /** Told whether anything is filled in that has not been saved. */
-  onUnsaved?: (unsaved: boolean) => void;
+  onEditing?: (state: EditingState) => void;
 }
+
+export interface EditingState {
+  /** Something is filled in that has not been saved. */
+  unsaved: boolean;
+  busy: boolean;
+}
+
+export const NOT_EDITING: EditingState = { unsaved: false, busy: false };
 
 /** What a full-managed store wants to know beside the common form. */
 export function FullManagedPublishSettings({ draft, draftId = draft.id, businessMode = draft.business_mode, ...callbacks }: Props) {
@@ -30,7 +37,7 @@ export function FullManagedPublishSettings({ draft, draftId = draft.id, business
   return <SettingsPanel key={draftId} draftId={draftId} {...callbacks} />;
 }
 
-function SettingsPanel({ draftId, onSaved, onUnsaved }: Pick<Props, "onSaved" | "onUnsaved"> & { draftId: string }) {
+function SettingsPanel({ draftId, onSaved, onEditing }: Pick<Props, "onSaved" | "onEditing"> & { draftId: string }) {
   const { message } = App.useApp();
   const { busy, run } = useGuardedOperation();
   const requests = useLatestRequestController();
@@ -39,9 +46,9 @@ function SettingsPanel({ draftId, onSaved, onUnsaved }: Pick<Props, "onSaved" | 
   const [error, setError] = useState("");
   const [unsaved, setUnsaved] = useState(false);
   useEffect(() => {
-    onUnsaved?.(unsaved);
-    return () => onUnsaved?.(false);
-  }, [onUnsaved, unsaved]);
+    onEditing?.({ unsaved, busy });
+    return () => onEditing?.(NOT_EDITING);
+  }, [onEditing, unsaved, busy]);
 
   useEffect(() => {
     const { signal, isCurrent } = requests.begin();
