@@ -28,7 +28,7 @@ export function ProductThumbnail({ asset, title, size = 48 }: Props) {
   }
   return (
     <span className="product-row-thumb product-row-thumb-empty" style={{ width: size, height: size }} aria-hidden="true">
-      {([...title.trim()][0] ?? "P").toUpperCase()}
+      {([...(title ?? "").trim()][0] ?? "P").toUpperCase()}
     </span>
   );
 }

@@ -11,7 +11,7 @@ export function skuProblem({ price, stock_quantity }: SkuValues): string | undef
 }
 
 export const skuValues = (sku: SkuValues): SkuValues => ({
-  sku_code: sku.sku_code.trim(),
+  sku_code: sku.sku_code?.trim() ?? "",
   price: sku.price,
   price_currency: sku.price_currency,
   stock_quantity: sku.stock_quantity ?? null,

@@ -12,7 +12,6 @@ interface Props {
   onChange: (rows: SizeTemplateRow[]) => void;
 }
 
-
 const HEADS = ["尺码", "测量项", "属性 ID", "商品测量值", "单位", "部件（套装可填）", ""];
 
 export function SizeTemplateRows({ rows, sizes, disabled, onChange }: Props) {
