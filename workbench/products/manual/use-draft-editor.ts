@@ -86,19 +86,13 @@ export function useDraftEditor() {
   const { draft, newest, setError, hold, act, persistEdits } = draftState;
   const list = useDraftList();
 
-  const readStores = useCallback(
-    () =>
-      listManualProductStores().then(
-        ({ items }) => setStores(items),
-        (failure: unknown) => setError(errorMessageOr(failure, "店铺列表加载失败")),
-      ),
-    [setError],
-  );
-  useEffect(() => void readStores(), [readStores]);
+  const readStores = useCallback(() => listManualProductStores().then(({ items }) => setStores(items)), []);
+  // The list does without them: a failure is told when a draft's opening asks again.
+  useEffect(() => void readStores().catch(() => {}), [readStores]);
 
   const acceptDraft = (next: ManualProductDraft, isDirty = false) => {
     hold(next, isDirty);
-    if (!stores) void readStores(); // Without them it can't be published.
+    if (!stores) readStores().catch((failure: unknown) => setError(errorMessageOr(failure, "店铺列表加载失败")));
     takePreview();
     setCatalog(undefined);
     setRules(undefined);
