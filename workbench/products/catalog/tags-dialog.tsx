@@ -23,6 +23,8 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
   const { busy, error, setError, act } = useDialogAction();
   const [text, setText] = useState("");
   const [tags, setTags] = useState<CatalogTag[]>();
+  /** A ticked product can leave the list while the dialog is open. */
+  const [foundRows] = useState(rows);
 
   const loadTags = useCallback(() => listCatalogTags(targetMarket).then(({ items }) => setTags(items)), [targetMarket]);
   useEffect(() => {
@@ -61,7 +63,7 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
     });
   };
 
-  const ticked = rows.filter((product) => productIds.includes(product.id));
+  const ticked = productIds.flatMap((id) => [...rows, ...foundRows].find((product) => product.id === id) ?? []);
   const countTicked = (tag: string) => ticked.filter((product) => product.tags?.some((own) => isSameTag(own, tag))).length;
 
   return (
