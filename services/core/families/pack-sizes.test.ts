@@ -46,7 +46,8 @@ test("a split makes one product and pack per colour, and a repeated order no mor
   const body = { pack_id: "pack-us-001" };
   const count = async () => (await call<{ total: number }>("GET", "/api/products?target_market=US")).total;
   const before = await count();
-  const { preview_hash } = await call<Preview>("POST", "/api/pack-size-publish/split-preview", body);
+  const preview = () => call<Preview>("POST", "/api/pack-size-publish/split-preview", body);
+  let { preview_hash } = await preview();
   const split = () => call<{ items: unknown[] }>("POST", "/api/pack-size-publish/split", { ...body, preview_hash });
   const { items } = await split();
   expect(items).toHaveLength(3);
@@ -56,6 +57,10 @@ test("a split makes one product and pack per colour, and a repeated order no mor
   await call("DELETE", `/api/products/${made?.id}`, undefined, 204);
   expect(await split()).toEqual({ items });
   expect(await count(), "what was deleted is made again").toBe(before + 3);
+  await call("PATCH", "/api/packs/pack-us-001/copy", { title: "Dress", description: "Dress" });
+  ({ preview_hash } = await preview());
+  await split();
+  expect(await count(), "an edited pack is split anew").toBe(before + 6);
   await call("DELETE", "/api/products/product-us-001", undefined, 204);
   const [newest] = (await call<{ items: { id: string }[] }>("GET", "/api/products?target_market=US")).items;
   const [pack] = await call<MaterialPack[]>("GET", `/api/packs?product_id=${newest?.id}`);

@@ -46,7 +46,8 @@ export function sizePublishFamily(core: Core): Family {
       warnings: members.every((variant) => measurementsOf(variant).length) ? [] : ["部分尺码缺少测量"],
     }));
     const content = { all_ready: items.every((item) => !item.issues.length), items };
-    return { ...content, preview_hash: fingerprintOf([source.id, content]) };
+    // All that the packs will carry: an edited pack is split anew.
+    return { ...content, preview_hash: fingerprintOf([source.id, source.title, source.description, source.variants]) };
   }
 
   return {
