@@ -1,3 +1,4 @@
+import { roundHalfUp } from "../../../contracts/checks/round-half-up";
 import type { DraftForm, DraftFormSkc, DraftFormSku, DraftSkuSummary, PublishDraft } from "../../../contracts/core/publication";
 import type { PackImage, PackVariant } from "../../../contracts/core/packs";
 import type { StoreCredential } from "../../../contracts/core/stores";
@@ -83,7 +84,8 @@ export function buildForm(core: Core, pack: StoredPack, store: StoreCredential, 
 function priceIn(currency: string, amount: number, from: string, rates: Rates): string {
   const rateOf = (code: string) => (code === "CNY" ? 1 : Number(rates[code] ?? 0));
   const [sourceRate, targetRate] = [rateOf(from), rateOf(currency)];
-  return (from === currency || !sourceRate || !targetRate ? amount : (amount * sourceRate) / targetRate).toFixed(2);
+  const price = from === currency || !sourceRate || !targetRate ? amount : (amount * sourceRate) / targetRate;
+  return roundHalfUp(price, 2).toFixed(2);
 }
 
 function sizeAttributes(variants: PackVariant[]): unknown[] {

@@ -54,7 +54,7 @@ function skuPayload(sku: DraftFormSku, store: StoreCredential): object {
       : { price_info_list: [{ sub_site: `${OWN_SITE}-${store.market_code.toLowerCase()}`, currency: store.site_currency, base_price: money }] }),
     stock_info_list: [{ inventory_num: Math.trunc(Number(sku.stock ?? 0)) }],
     length: String(sku.length ?? ""), width: String(sku.width ?? ""), height: String(sku.height ?? ""),
-    weight: Math.trunc(Number(sku.weight ?? 0)),
+    weight: String(sku.weight ?? ""),
   };
 }
 

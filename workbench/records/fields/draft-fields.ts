@@ -72,7 +72,7 @@ const readJson = <T>(written: string, blank: T): T => (written.trim() ? (JSON.pa
 
 /** The numbers of a SKU. Each may stay empty: what is missing for the submission is told by its own check. */
 export const SKU_LIMITS = {
-  price: { min: 0 },
+  price: { min: 0, decimals: 2 },
   stock: { min: 0, decimals: 0 },
   length: { min: 0 },
   width: { min: 0 },

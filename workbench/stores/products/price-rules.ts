@@ -1,5 +1,6 @@
 // Prices of products listed at SHEIN: what is current, what counts as a change.
 import { readNumber } from "../../../contracts/checks/number-text";
+import { roundHalfUp } from "../../../contracts/checks/round-half-up";
 import type { PriceChangeReason, PriceUpdateItem, StorePriceRow } from "../../../contracts/core/store-products";
 import { numberProblem, type NumberLimits } from "../../shared/number-limits";
 
@@ -31,8 +32,7 @@ export const priceLimits = (currency: string): NumberLimits => ({
 const smallestPrice = (currency: string): number => 10 ** -priceDecimals(currency);
 
 export function roundPrice(value: number, currency: string): number {
-  const factor = 10 ** priceDecimals(currency);
-  return Math.max(smallestPrice(currency), Math.round((value + Number.EPSILON) * factor) / factor);
+  return Math.max(smallestPrice(currency), roundHalfUp(value, priceDecimals(currency)));
 }
 
 export const priceRowKey = (row: StorePriceRow): string => `${row.price_kind}:${row.sku_code}:${row.site ?? ""}:${row.currency}`;
