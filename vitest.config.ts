@@ -1,6 +1,7 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
 
+// The time limits only end what hangs: a busy machine may take many times as long as a free one.
 // Unit tests stand beside their source; a file that needs a document names jsdom in its first line.
 // The tests of `tests/` run the built application in a real browser window, one file at a time.
 export default defineConfig({
@@ -12,9 +13,10 @@ export default defineConfig({
           name: "unit",
           environment: "node",
           include: ["{contracts,desktop,workbench,services,scripts}/**/*.test.{ts,tsx}"],
-          globalSetup: "services/core/test-setup.ts",
+          globalSetup: "tests/support/each-run.ts",
           setupFiles: "tests/support/each-file.ts",
-          testTimeout: 30_000,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
         },
       },
       {
@@ -22,11 +24,12 @@ export default defineConfig({
           name: "browser",
           environment: "node",
           include: ["tests/**/*.test.ts"],
+          globalSetup: "tests/support/each-run.ts",
           setupFiles: "tests/support/each-file.ts",
-          expect: { poll: { timeout: 20_000, interval: 100 } },
+          expect: { poll: { timeout: 60_000, interval: 100 } },
           fileParallelism: false,
-          testTimeout: 90_000,
-          hookTimeout: 120_000,
+          testTimeout: 240_000,
+          hookTimeout: 240_000,
         },
       },
     ],

@@ -82,6 +82,6 @@ test("ends the session when the account signs in elsewhere", async () => {
   await signInElsewhere(folder.path);
   // The next call notices it, and its window goes.
   await main.evaluate((expectedDataId) => zarorEzudiro.listMemberMessages({ payload: { before: "0", limit: 20 }, expectedDataId }), dataId).catch(() => undefined);
-  await vi.waitFor(() => expect(application.dialogs()).toMatchObject([{ detail: "当前电脑的登录已被新的登录替换，请重新登录" }]), 30_000);
+  await vi.waitFor(() => expect(application.dialogs()).toMatchObject([{ detail: "当前电脑的登录已被新的登录替换，请重新登录" }]));
   await shows(await application.signInWindow(), "请登录会员账号后继续使用");
 });

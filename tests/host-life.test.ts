@@ -25,7 +25,7 @@ afterEach(async ({ task }) => {
 afterAll(folder.remove);
 
 const startupStatus = (page: Page): Promise<StartupStatus> => page.evaluate(() => zarorEzudiro.getStartupStatus());
-const coreIsReady = (page: Page) => vi.waitFor(async () => expect((await startupStatus(page)).phase).toBe("ready"), 60_000);
+const coreIsReady = (page: Page) => vi.waitFor(async () => expect((await startupStatus(page)).phase).toBe("ready"));
 /** The running Cores of this copy of the application, each with the host that started it. */
 const cores = () =>
   execFileSync("ps", ["-eo", "pid=,ppid=,args="], { encoding: "utf8" })
@@ -104,7 +104,7 @@ test("takes the Core along when it is killed before the Core has loaded", async 
     const found = cores();
     expect(found).toHaveLength(1);
     return found;
-  }, { timeout: 60_000, interval: 5 });
+  }, { interval: 5 });
   process.kill(starting!.host, "SIGKILL");
   await application.exited;
   await vi.waitFor(() => expect(cores()).toEqual([]));
@@ -146,7 +146,7 @@ test("syncs before it quits when the member wants it always, and stays when that
   await retry.waitFor();
   await close();
   application.answer("会员数据尚未同步完成", "返回软件处理");
-  await vi.waitFor(() => expect(application.dialogs()).toHaveLength(2), 30_000);
+  await vi.waitFor(() => expect(application.dialogs()).toHaveLength(2));
   await retry.click();
   await coreIsReady(page);
   await close();
@@ -159,7 +159,7 @@ test("has stopped the services when it says that the session has ended", async (
   await coreIsReady(page);
   await signInElsewhere(folder.path);
   await page.evaluate(() => zarorEzudiro.getSheinOAuthCapabilities()).catch(() => {});
-  await vi.waitFor(() => expect(application.dialogs().at(-1)?.title).toBe("需要重新登录"), 30_000);
+  await vi.waitFor(() => expect(application.dialogs().at(-1)?.title).toBe("需要重新登录"));
   await portIsFree();
   application.answer("需要重新登录", "退出应用");
   await expectCleanEnd();

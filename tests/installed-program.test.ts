@@ -65,7 +65,7 @@ test("the installed program: sign-in, workbench, close and quit", async ({ onTes
   const signInWindow = await connectToWindow(join(state.path, "windows", "account-signin"));
   await signIn(signInWindow.page);
   const { page } = await connectToWindow(join(state.path, "windows", "default"));
-  await page.locator(".app-header").waitFor({ timeout: 60_000 });
+  await page.locator(".app-header").waitFor();
 
   // The Core answers only with the run's token, which the host adds.
   expect(await page.evaluate(() => fetch("http://127.0.0.1:17891/api/shein/app-profiles").then(({ status }) => status))).toBe(200);

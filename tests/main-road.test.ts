@@ -11,7 +11,7 @@ afterAll(() => state.remove());
 
 const workbench = async () => {
   const page = await application.mainWindow();
-  await page.locator(".app-header").waitFor({ timeout: 45_000 });
+  await page.locator(".app-header").waitFor();
   return page;
 };
 
@@ -33,7 +33,7 @@ test("from the sign-in window to the workbench; closing asks how to close", asyn
 
   application.answer("关闭Corvel ERP", "取消");
   await page.close({ runBeforeUnload: true }); // what the close button does
-  await vi.waitFor(() => expect(application.dialogs()).toMatchObject([{ title: "关闭Corvel ERP" }]), 30_000);
+  await vi.waitFor(() => expect(application.dialogs()).toMatchObject([{ title: "关闭Corvel ERP" }]));
   expect(await page.locator(".app-header").count()).toBe(1);
 
   application.answer("关闭Corvel ERP", "完全退出软件");

@@ -22,7 +22,7 @@ afterAll(async () => {
 const coreIsReady = (page: Page) =>
   vi.waitFor(
     async () => expect((await page.evaluate(() => window.zarorEzudiro.getStartupStatus())).phase).toBe("ready"),
-    { timeout: 60_000, interval: 200 },
+    { interval: 200 },
   );
 
 test("saves exports and downloads, and moves the data to another disk", async () => {
@@ -59,11 +59,11 @@ test("saves exports and downloads, and moves the data to another disk", async ()
   // A folder that appears after the preview makes the copy fail when the Core has stopped already. Before that the
   // Core refuses while the sample data has tasks under way; the plan stays valid all the time.
   mkdirSync(choice.target);
-  expect(await vi.waitFor(execute, { timeout: 60_000, interval: 1_000 })).toContain("Error");
+  expect(await vi.waitFor(execute, { interval: 1_000 })).toContain("Error");
   await coreIsReady(page);
   expect(await page.evaluate(() => window.zarorEzudiro.getDataLocation())).toEqual({ source, busy: false });
   rmdirSync(choice.target);
-  await vi.waitFor(execute, { timeout: 60_000, interval: 1_000 });
+  await vi.waitFor(execute, { interval: 1_000 });
 
   const restarted = await vi.waitFor(
     async () => {
@@ -71,7 +71,7 @@ test("saves exports and downloads, and moves the data to another disk", async ()
       expect((await next.evaluate(() => window.zarorEzudiro.getDataLocation())).source).toBe(choice.target);
       return next;
     },
-    { timeout: 60_000, interval: 500 },
+    { interval: 500 },
   );
   await coreIsReady(restarted);
   expect(existsSync(join(choice.target, "db", "app.sqlite3"))).toBe(true);

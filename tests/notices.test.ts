@@ -10,7 +10,7 @@ let page: Page;
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 /** A setting changed during a check has the next one only a minute later. */
-const firstCheckHasEnded = () => page.getByText("运行中 · 首次历史静默，新增订单去重提醒").waitFor({ timeout: 60_000 });
+const firstCheckHasEnded = () => page.getByText("运行中 · 首次历史静默，新增订单去重提醒").waitFor();
 
 beforeAll(async () => {
   application = startApplication(state.path);
@@ -57,7 +57,7 @@ test("a new order is announced on any screen, once, and leads to the orders", as
   await page.keyboard.press("Escape");
   await page.evaluate(() => void (location.hash = "#/products"));
   const toast = page.locator(".order-alert-toast");
-  await toast.getByText("您有 1 个新的 SHEIN 订单").waitFor({ timeout: 20_000 });
+  await toast.getByText("您有 1 个新的 SHEIN 订单").waitFor();
   await toast.getByText("打开订单").click();
   await page.locator(".order-board tbody").first().waitFor();
   expect(await toast.count()).toBe(0);
@@ -67,7 +67,7 @@ test("the settings outlive the application, and the order is not told again", as
   await application.stop();
   application = startApplication(state.path);
   page = await application.mainWindow();
-  await button(/新订单提醒 · /).click({ timeout: 40_000 });
+  await button(/新订单提醒 · /).click();
   expect(await page.getByLabel("播放提示音（系统语音或所选音频）").isChecked()).toBe(false);
   await firstCheckHasEnded();
   await page.getByLabel("播放提示音（系统语音或所选音频）").click();

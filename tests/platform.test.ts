@@ -154,10 +154,10 @@ test("tells when the page's process is gone, and reloads the page", async () => 
   const loaded = vi.fn();
   window.page.onProcessGone(gone);
   void window.page.load({ url: "chrome://crash" }).catch(() => {});
-  await vi.waitFor(() => expect(gone).toHaveBeenCalledWith(expect.objectContaining({ reason: "crashed" })), 10_000);
+  await vi.waitFor(() => expect(gone).toHaveBeenCalledWith(expect.objectContaining({ reason: "crashed" })));
   window.page.onLoaded(loaded);
   window.page.reload();
-  await vi.waitFor(() => expect(loaded).toHaveBeenCalled(), 10_000);
+  await vi.waitFor(() => expect(loaded).toHaveBeenCalled());
   expect(await inPage("typeof zarorEzudiro")).toBe("object");
 });
 
@@ -234,6 +234,6 @@ test("asks the host before the window closes, and overrules an unsaved page once
 
   isQuitting = true;
   platform.app.quit();
-  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(0), 10_000);
+  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(0));
   expect(window.exists()).toBe(false);
 });

@@ -3,6 +3,8 @@ import { vi } from "vitest";
 
 const computedStyle = window.getComputedStyle.bind(window);
 window.getComputedStyle = (element) => computedStyle(element);
+// The kit's styles show nothing here, and looking through them took most of a test's time.
+Object.defineProperty(HTMLStyleElement.prototype, "innerHTML", { set() {} });
 
 window.matchMedia = (query) =>
   Object.assign(new EventTarget(), {

@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { beforeEach, expect, it } from "vitest";
 import { createSessionStorage } from "./session-storage";
 
 const ID = "6f9619ff-8b86-4d01-b42d-00cf4fc964ff";
@@ -17,7 +17,6 @@ const encryption = {
 
 let userDataDir: string;
 beforeEach(() => void (userDataDir = mkdtempSync(join(tmpdir(), "session-"))));
-afterEach(() => rmSync(userDataDir, { recursive: true }));
 
 const storage = (more: Partial<typeof encryption> = {}) => createSessionStorage({ encryption: { ...encryption, ...more }, userDataDir });
 const fileText = () => readFileSync(storage().filePath, "utf8");

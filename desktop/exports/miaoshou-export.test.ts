@@ -88,7 +88,7 @@ it.each([
 it.each(["cancel", "destroyPage"] as const)("ends a running script on %s", async (way) => {
   const job = create(`print('{"type":"progress","phase":"a","current":1,"total":2}', flush=True)\ntime.sleep(60)`);
   const result = job.start();
-  await vi.waitFor(() => expect(job.sent).toHaveLength(1), { timeout: 5_000 });
+  await vi.waitFor(() => expect(job.sent).toHaveLength(1));
   expect(job.counter.runningDataOperations).toBe(1);
   await expect(job.start()).rejects.toThrow("已有妙手导出任务正在进行");
   await job[way]();

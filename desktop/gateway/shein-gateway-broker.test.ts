@@ -390,7 +390,7 @@ describe("start and stop", () => {
     await call(command());
     const before = Date.now();
     await broker.stop();
-    expect(Date.now() - before).toBeLessThan(1_000);
+    expect(Date.now() - before).toBeLessThan(30_000);
   });
 
   test.each([

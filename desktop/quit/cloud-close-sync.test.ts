@@ -1,7 +1,7 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import { preferenceFileForDataId, readCloseSyncPreference, writeCloseSyncPreference } from "./close-sync-preference";
 import { createCloseSyncCoordinator, syncCloudBeforeQuit, type CloseSyncCoordinatorOptions } from "./cloud-close-sync";
 import { cloudSyncAutostart } from "../core/cloud-sync-policy";
@@ -11,7 +11,6 @@ const MEMBER = "6f9619ff-8b86-4d01-b42d-00cf4fc964ff";
 describe("preference file", () => {
   let folder: string;
   beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), "close-sync-"))));
-  afterEach(() => rmSync(folder, { recursive: true }));
 
   it("belongs to one member, in whatever case the id is written", async () => {
     const file = preferenceFileForDataId(folder, MEMBER.toUpperCase());

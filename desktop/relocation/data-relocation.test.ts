@@ -127,7 +127,7 @@ it("ends the copy when the host quits, and starts nothing again", async () => {
   setScript("time.sleep(60)");
   const { controller, planId } = await relocate();
   const execution = controller.execute(planId);
-  await vi.waitFor(() => expect(events).toContain("copying"), { timeout: 5_000 });
+  await vi.waitFor(() => expect(events).toContain("copying"));
   expect(controller.isBusy()).toBe(true);
   await expect(controller.choose()).rejects.toThrow("迁移操作正在进行");
   controller.dispose();

@@ -90,5 +90,4 @@ it("answers false when it cannot write, and refuses a version it could not store
   expect(health.record("core_exit")).toBe(false);
   expect(health.markCleanExit()).toBe(false);
   expect(() => create({ version: `1.0.0-${"a".repeat(20)}+${"b".repeat(20)}` })).toThrow(TypeError);
-  rmSync(directory);
 });

@@ -19,11 +19,7 @@ function run(script: string, args: string[]) {
   return { status, lines, last: lines.at(-1) ?? {} };
 }
 
-function temporaryFolder(): string {
-  const folder = mkdtempSync(join(tmpdir(), "helpers-"));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-  return folder;
-}
+const temporaryFolder = () => mkdtempSync(join(tmpdir(), "helpers-"));
 
 function fillData(folder: string): void {
   const store = openStore(join(folder, "db", "app.sqlite3"));

@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
+import { randomInt } from "node:crypto";
 import { once } from "node:events";
 import { cpSync, existsSync, mkdirSync, mkdtempSync, openSync, rmSync } from "node:fs";
 import { createServer, type AddressInfo, type Socket } from "node:net";
@@ -22,12 +23,13 @@ async function installCore(): Promise<string> {
   return folder;
 }
 
+/** None of those that the system hands out: another test would get it before the Core has it. */
 async function freePort(): Promise<number> {
-  const server = createServer();
-  await new Promise<void>((done) => server.listen(0, "127.0.0.1", done));
-  const { port } = server.address() as AddressInfo;
+  const port = randomInt(20_000, 30_000);
+  const server = createServer().listen(port, "127.0.0.1");
+  const isFree = await once(server, "listening").then(() => true, () => false);
   await new Promise((done) => server.close(done));
-  return port;
+  return isFree ? port : freePort();
 }
 
 const isHealthy = (port: number) => fetch(`http://127.0.0.1:${port}/health`).then((answer) => answer.ok, () => false);
@@ -36,7 +38,7 @@ async function until(condition: () => Promise<boolean>): Promise<void> {
   while (!(await condition())) await new Promise((done) => setTimeout(done, 50));
 }
 
-test("the host's command line starts the Core; a signal or the host's end stops it", { timeout: 30_000 }, async () => {
+test("the host's command line starts the Core; a signal or the host's end stops it", async () => {
   const folder = await installCore();
   const port = await freePort();
   const coreFolder = join(folder, "services/core");
@@ -76,7 +78,7 @@ test("the host's command line starts the Core; a signal or the host's end stops 
   expect(await ended(launch())).toBe(0);
 });
 
-test.runIf(existsSync("/dev/full"))("a log on a full disk does not end the Core", { timeout: 30_000 }, async () => {
+test.runIf(existsSync("/dev/full"))("a log on a full disk does not end the Core", async () => {
   const folder = await installCore();
   const port = await freePort();
   const log = openSync("/dev/full", "w");

@@ -1,14 +1,10 @@
-import { mkdirSync, mkdtempSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, test } from "vitest";
 import { openStore } from "./store";
 
-function databasePath(): string {
-  const folder = mkdtempSync(join(tmpdir(), "store-"));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-  return join(folder, "db", "app.sqlite3");
-}
+const databasePath = () => join(mkdtempSync(join(tmpdir(), "store-")), "db", "app.sqlite3");
 
 test("documents keep their order over changes and a restart, also past the lock of a killed process", () => {
   const path = databasePath();

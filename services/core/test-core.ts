@@ -22,10 +22,9 @@ const START = Date.parse("2026-05-01T08:00:00Z");
 
 /** The whole sample data, made once for a run of all tests. */
 function seededData(): string {
-  const shared = process.env.CORE_SEEDED_FOLDER ?? "";
-  const ready = join(shared, "ready");
+  const ready = join(tmpdir(), "core-sample-data");
   if (existsSync(ready)) return ready;
-  const own = mkdtempSync(join(shared, "making-"));
+  const own = mkdtempSync(join(tmpdir(), "core-"));
   createApp({ environment: readEnvironment({ TROVEL_DATA_DIR: own }), families, clock: () => START }).close();
   try {
     renameSync(own, ready);

@@ -67,7 +67,7 @@ export function startApplication(folder: string, environment: Record<string, str
         if (!found) throw new Error(`The window "${profile}" has not opened.\n${output}`);
         return connectToBrowser(found);
       },
-      { timeout: 45_000, interval: 100 },
+      { interval: 100 },
     );
     const ended = exited.then((code) => {
       throw new Error(`The application ended with code ${code} before its window opened.\n${output}`);
@@ -122,6 +122,6 @@ export async function portIsFree(port = 17891): Promise<void> {
         });
         socket.once("error", () => resolve());
       }),
-    { timeout: 10_000, interval: 200 },
+    { interval: 200 },
   );
 }

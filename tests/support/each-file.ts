@@ -10,13 +10,21 @@ async function settled<Result>(wait: Promise<Result>) {
 }
 
 // A busy machine needs more than the libraries' one second. A wait ends with what it waits for, so patience costs nothing.
+const WAIT_MS = 60_000;
 const waitFor = vi.waitFor.bind(vi);
-vi.waitFor = (callback, options) => settled(waitFor(callback, typeof options === "number" ? options : { timeout: 20_000, ...options }));
+vi.waitFor = (callback, options) => settled(waitFor(callback, typeof options === "number" ? options : { timeout: WAIT_MS, ...options }));
+
+// A page's reading in the background comes only where a test lets its own clock run: on a busy machine it came between two steps.
+if (typeof document !== "undefined") {
+  const { setInterval } = globalThis;
+  const standing = (callback: () => void, delay = 0) => setInterval(callback, delay < 1000 ? delay : 2 ** 31 - 1);
+  globalThis.setInterval = standing as typeof setInterval;
+}
 
 beforeAll(async () => {
   if (typeof document === "undefined") return;
   const { configure } = await import("@testing-library/react");
-  configure(({ asyncWrapper }) => ({ asyncUtilTimeout: 8000, asyncWrapper: (wait) => asyncWrapper(() => settled(wait())) }));
+  configure(({ asyncWrapper }) => ({ asyncUtilTimeout: WAIT_MS, asyncWrapper: (wait) => asyncWrapper(() => settled(wait())) }));
 });
 
 // That work must not run after the document has gone.

@@ -10,7 +10,7 @@ export interface ConnectedWindow {
 
 /** Waits for a window that the host opens, by the profile folder of that window's browser. */
 export const connectToWindow = (profile: string): Promise<ConnectedWindow> =>
-  vi.waitFor(() => connect(profile), { timeout: 30_000, interval: 100 });
+  vi.waitFor(() => connect(profile), { interval: 100 });
 
 /** One attempt, always waited for: a connection left behind would answer the page's questions in the host's place. */
 export async function connect(profile: string): Promise<ConnectedWindow> {
@@ -24,6 +24,7 @@ export async function connect(profile: string): Promise<ConnectedWindow> {
     await browser.close();
     throw new Error(`The browser of ${profile} has no window`);
   }
+  page.setDefaultTimeout(60_000);
   // The host answers the page's questions; a second answer from here would be in its way.
   page.on("dialog", () => {});
   return { page, disconnect: () => browser.close() };

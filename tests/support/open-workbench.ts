@@ -6,7 +6,7 @@ import { signIn } from "./member-account";
 export async function enterWorkbench(application: RunningApplication): Promise<Page> {
   await signIn(await application.signInWindow());
   const page = await application.mainWindow();
-  await page.locator(".app-header").waitFor({ timeout: 60_000 });
+  await page.locator(".app-header").waitFor();
   return page;
 }
 

@@ -17,13 +17,14 @@ export async function startSharedRun(): Promise<void> {
 }
 
 export const sharedRun = () => application;
+export const sharedFolder = () => state!.path;
 
 /** Kills the application and starts it again on the same state; the window before is gone. */
 export async function restartSharedRun(): Promise<void> {
   await application.kill();
   application = startApplication(state!.path);
   page = await application.mainWindow();
-  await page.locator(".app-header").waitFor({ timeout: 60_000 });
+  await page.locator(".app-header").waitFor();
 }
 
 export async function endSharedRun(): Promise<void> {
@@ -39,7 +40,7 @@ export async function openScreen(route: string): Promise<Page> {
     document.documentElement.dataset["left"] = "";
     location.reload();
   }, route);
-  await page.locator("html:not([data-left]) .app-header").waitFor({ timeout: 30_000 });
+  await page.locator("html:not([data-left]) .app-header").waitFor();
   application.consoleErrors.length = 0;
   return page;
 }

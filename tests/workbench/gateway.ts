@@ -36,10 +36,10 @@ test("publishes products and reads orders over the real way", async () => {
   await vi.waitFor(async () => {
     const { summary, items: states } = await call<PublicationBatch>("GET", `/api/shein/publish/batches/${id}`);
     expect(summary, JSON.stringify(states)).toMatchObject({ active: 0, success: 2 });
-  }, { timeout: 60_000, interval: 1000 });
+  }, { interval: 1000 });
   expect(await listed()).toBe(before + 2);
 
   await call("POST", "/api/shein/orders/sync", { store_credential_ids: ["store-us-1"], start_time: "", end_time: "" });
   const orders = await call<OrderListPage>("GET", "/api/shein/orders?credential_id=store-us-1&page_size=20");
   expect(orders.items[0]?.items?.[0]?.image_url).toMatch(/^https:/);
-}, 150_000);
+});

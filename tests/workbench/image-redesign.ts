@@ -20,7 +20,7 @@ test("one picture of a pack: from its own instruction to the adopted candidate",
   await page.getByLabel("本次修改要求（必填）").fill("换成浅灰摄影棚背景");
   await footerButton("开始生成 1 张").click();
 
-  await button("采用新图").click({ timeout: 60_000 });
+  await button("采用新图").click();
   await page.locator(".air-review").getByText("已采用新图").waitFor();
   await page.getByText("我已检查每张图的采用结果，确认可以使用。").click();
   await footerButton("确认验收").click();

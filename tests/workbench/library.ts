@@ -43,7 +43,7 @@ test("a product is found, edited while its record changes, and saved", async () 
   const { id = "", sku = "" } = items[0] ?? {};
   const change = { title: "别处改的花瓶", sku, price: "9.50", price_currency: "USD", description: "别处改的描述" };
   await core(`/api/products/${id}`, { method: "PATCH", headers: { "Content-Type": "application/json" }, body: JSON.stringify(change) });
-  await expect.poll(() => drawer.getByLabel("基础描述").inputValue(), { timeout: 10_000 }).toBe("别处改的描述");
+  await expect.poll(() => drawer.getByLabel("基础描述").inputValue()).toBe("别处改的描述");
   expect(await drawer.getByLabel("商品标题").inputValue()).toBe("手工花瓶");
 
   await drawer.getByRole("button", { name: "保存" }).click();

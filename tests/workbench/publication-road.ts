@@ -4,7 +4,8 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { PublicationRecordPage } from "../../contracts/core/publication";
 import { createStateFolder } from "../support/application";
-import { openScreen, restartSharedRun, screenshot, sharedRun } from "../support/shared-run";
+import { holdOperation } from "../support/member-account";
+import { openScreen, restartSharedRun, screenshot, sharedFolder, sharedRun } from "../support/shared-run";
 
 // The way of a product, as a seller walks it. Every step goes on where the one before has ended.
 const disk = createStateFolder();
@@ -64,6 +65,8 @@ test("two products go to two stores, and the batch survives a restart and is fol
   await dialog.locator(".shein-store-checkbox-grid input:checked").waitFor();
   await dialog.locator(".shein-store-checkbox-grid input:not(:checked)").first().check();
   await screenshot("road-dialog");
+  // What has begun must not end before the restart.
+  await holdOperation(sharedFolder(), "query_store_info");
   await dialog.getByText("确认发布").click();
   await page.getByText("已接收 4 个组合").waitFor();
   await dialog.waitFor({ state: "hidden" });
@@ -76,7 +79,7 @@ test("two products go to two stores, and the batch survives a restart and is fol
     return { batch, states: () => batch.locator(".publication-status").allTextContents() };
   };
   const { states } = await openBatch();
-  await expect.poll(states, { timeout: 20_000 }).toEqual(["发布中", "发布中", "等待中", "等待中"]);
+  await expect.poll(states).toEqual(["发布中", "发布中", "等待中", "等待中"]);
   await screenshot("road-batch");
 
   await restartSharedRun();
@@ -93,7 +96,7 @@ test("two products go to two stores, and the batch survives a restart and is fol
   expect(items.filter((text) => text.includes("晨光全托管店") && text.includes("发布前字段需要补齐") && text.endsWith("发布失败"))).toHaveLength(2);
   await screenshot("road-batch-end");
   await button("关闭，后台继续").click();
-}, 120_000);
+});
 
 test("a failed publication is opened and sent again, and succeeds", async () => {
   await page.getByRole("menuitem", { name: "发布商品记录" }).click();
@@ -103,11 +106,11 @@ test("a failed publication is opened and sent again, and succeeds", async () => 
   const title = (await drawer.locator(".shein-pipeline-target strong").textContent()) ?? "";
   await screenshot("road-failed");
   await drawer.getByRole("button", { name: "重试" }).click();
-  await drawer.locator(".record-drawer-tags").getByText(/成功$/).waitFor({ timeout: 60_000 });
+  await drawer.locator(".record-drawer-tags").getByText(/成功$/).waitFor();
   expect(await drawer.locator(".shein-pipeline-target strong").textContent()).toBe(title);
   await screenshot("road-retried");
   await page.keyboard.press("Escape");
-}, 120_000);
+});
 
 test("the exported workbook holds the records of the list", async () => {
   sharedRun().answer("导出发布记录", join(disk.path, "records.xlsx"));

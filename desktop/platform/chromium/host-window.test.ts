@@ -1,5 +1,5 @@
 import { EventEmitter } from "node:events";
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, it, vi } from "vitest";
@@ -44,5 +44,4 @@ it("takes a page that stands still for hung, unless it waits for the member's an
   isStanding = false;
   await vi.advanceTimersByTimeAsync(20_000);
   expect(told).toEqual(["hung", "back"]);
-  rmSync(bridgeFolder, { recursive: true });
 });

@@ -71,7 +71,7 @@ test("a batch meets every answer of SHEIN, and a repeated request starts no seco
   await work(open, 60);
   expect((await batchOf(open, first.id)).summary).toMatchObject({ success: 8, failed: 1, review: 0 });
   expect(await listed(open)).toBe(before + 8);
-}, 60_000);
+});
 
 test("a stop holds also for what would have begun while another item asked SHEIN", async () => {
   const open = openTestCore();
@@ -98,7 +98,7 @@ test("a batch names what a full-managed store still asks for", async () => {
   expect((await batchOf(open, id)).items).toEqual([expect.objectContaining({
     display_status: "failed", status_reason: "发布前字段需要补齐。全托管发布设置：请读取最新店铺规则，填写上架、样品和 SKU 要求",
   })]);
-}, 60_000);
+});
 
 test("a stop of the Core in the middle loses and doubles nothing", async () => {
   let open = openTestCore();
@@ -114,7 +114,7 @@ test("a stop of the Core in the middle loses and doubles nothing", async () => {
   await work(open, 120);
   expect((await batchOf(open, id)).summary).toMatchObject({ success: 3, active: 0 });
   expect(await listed(open)).toBe(before + 3);
-}, 60_000);
+});
 
 test("an answer lost on the way is found again without another submission", async () => {
   const open = openTestCore();
@@ -144,7 +144,7 @@ test("an answer lost on the way is found again without another submission", asyn
   expect(findPublishedCode(open.core, String(draft.form.supplier_code)), "its orders lead back to it").toMatchObject({ product_id: draft.product_id });
   expect(await listed(open)).toBe(before + 1);
   await open.call("POST", DRAFTS, { pack_id: draft.pack_id, store_credential_id: STORE, publish_price_multiplier: 1 }, 409);
-}, 30_000);
+});
 
 test("an edited form is checked again and keeps what the Core knows", async () => {
   const open = openTestCore();
@@ -200,4 +200,4 @@ test("a published product goes to the same store again only under a new code tha
   expect(second).toMatchObject({ status: "成功", publish_supplier_code: "SECOND-ROUND" });
   expect(second.remote_spu_name).not.toBe(first.remote_spu_name);
   await again(409);
-}, 60_000);
+});
