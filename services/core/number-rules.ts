@@ -3,6 +3,9 @@ import { refuse } from "./api-error";
 
 type Range = readonly [least: number, most: number];
 
+export const PUBLISHED_STOCKS: Range = [0, 999_999];
+export const SOURCE_STOCKS: Range = [1, 999_999];
+export const PRICE_MULTIPLIERS: Range = [0.01, 1000];
 const PRICES: Range = [0.01, 9_999_999.99];
 const STOCKS: Range = [0, 9_999_999];
 

@@ -41,6 +41,13 @@ async function newDraft({ call, core }: TestCore): Promise<PublishDraft> {
 
 const SUBMIT = { auto_fill: true, upload_images: true, submit: true, confirm_live_submit: true };
 
+test("live prices and stocks out of range are refused", async () => {
+  const open = openTestCore();
+  for (const change of [{ publish_price_multiplier: 100_000 }, { publish_inventory: -5 }, { minimum_source_stock: 0 }]) {
+    await open.call("POST", BATCHES, { ...orderOf(open, 1), ...change }, 422);
+  }
+});
+
 test("a batch meets every answer of SHEIN, and a repeated request starts no second one", async () => {
   const open = openTestCore();
   const before = await listed(open);

@@ -21,6 +21,7 @@ test("model keys are kept per provider and never leave the Core", async () => {
 test.each<[keyof AppSettings, unknown]>([
   ["import_concurrency", 11], ["import_concurrency", 2.5], ["publish_inventory", -1], ["publish_price_multiplier", 0],
   ["supplier_code_prefix", "a-b"], ["supplier_code_prefix", ""], ["text_model_provider", "unknown"],
+  ["publish_concurrency", null], ["publish_inventory_rule", "unknown"], ["exchange_rate_enabled", "yes"],
 ])("the setting %s refuses %j", async (name, value) => {
   const { call } = openTestCore({ settings: settingsFamily });
   await call("PATCH", "/api/settings/model", { [name]: value }, 422);

@@ -1,6 +1,7 @@
 import type { PublicationBatchRequest } from "../../../contracts/core/publication";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
+import { checkNumber, SOURCE_STOCKS } from "../number-rules";
 import type { Routes } from "../router";
 import { findStore, storeCommand } from "../stores/credentials";
 import type { createBatches } from "./batches";
@@ -42,7 +43,7 @@ export function batchRoutes(core: Core, batches: ReturnType<typeof createBatches
     "GET /api/normal-publish-inventory": () => inventory.get(),
     "PUT /api/normal-publish-inventory": (request) => {
       const { minimum_source_stock = 0 } = request.json<{ minimum_source_stock: number }>();
-      if (!Number.isInteger(minimum_source_stock) || minimum_source_stock < 1 || minimum_source_stock > 999_999) refuse(422, "最低来源库存须为 1 至 999999 的整数");
+      checkNumber(minimum_source_stock, SOURCE_STOCKS, "最低来源库存");
       return inventory.set({ minimum_source_stock });
     },
   };

@@ -15,6 +15,7 @@ import { newestFirst } from "../paging";
 import { recordsOf, type StoredPack } from "../records";
 import { usableStore } from "../stores/credentials";
 import { openSubjects } from "../stores/store-writes";
+import { checkPublishOptions } from "./build-form";
 import { createDraft } from "./drafts";
 import type { OpportunityPublisher } from "./opportunity";
 import { queueDraft } from "./pipeline";
@@ -80,6 +81,7 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher) {
   function begin(request: Partial<PublicationBatchRequest>): PublicationBatchAccepted {
     const { request_id, confirm_live_submit, ...options } = request as PublicationBatchRequest;
     if (confirm_live_submit !== true || !request_id) refuse(422, "请先确认提交到 SHEIN");
+    checkPublishOptions(options);
     const fingerprint = fingerprintOf(options);
     const known = batches.all().find((batch) => batch.request_id === request_id);
     if (known && known.fingerprint !== fingerprint) refuse(409, "发布请求与已受理的内容不一致，请重新打开发布窗口");

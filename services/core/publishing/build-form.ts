@@ -6,6 +6,7 @@ import type { Core } from "../core";
 import { exchangeRatesOf, type Rates } from "../settings/exchange-rates";
 import { groupBy } from "../group-by";
 import { createModelSettings } from "../settings/model-settings";
+import { checkNumber, PRICE_MULTIPLIERS, PUBLISHED_STOCKS, SOURCE_STOCKS } from "../number-rules";
 import { measurementsOf } from "../packs/measurements";
 import { publishedCopy } from "../packs/pack-copy";
 import { recordsOf, type StoredPack } from "../records";
@@ -36,8 +37,15 @@ const PUBLISHED_SLOTS = ["main", "showcase", "scene", "detail"];
 const MAIN_IMAGE = 1;
 const DETAIL_IMAGE = 2;
 
+export function checkPublishOptions({ publish_inventory = null, publish_price_multiplier = null, minimum_source_stock }: PublishOptions): void {
+  if (publish_inventory !== null) checkNumber(publish_inventory, PUBLISHED_STOCKS, "发布库存");
+  if (publish_price_multiplier !== null) checkNumber(publish_price_multiplier, PRICE_MULTIPLIERS, "价格倍率", true);
+  if (minimum_source_stock !== undefined) checkNumber(minimum_source_stock, SOURCE_STOCKS, "最低来源库存");
+}
+
 /** The first form of a publication, from the pack as it stands. */
 export function buildForm(core: Core, pack: StoredPack, store: StoreCredential, options: PublishOptions): DraftForm {
+  checkPublishOptions(options);
   const { products, importSources } = recordsOf(core.store);
   const product = products.get(pack.product_id);
   const source = importSources.get(`${pack.product_id}-source`);

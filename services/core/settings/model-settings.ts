@@ -1,7 +1,7 @@
 import type { AppSettings, CustomModelDefaults, ModelServiceOption, ModelType, WritableAppSettings } from "../../../contracts/core/settings";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
-import { checkNumber } from "../number-rules";
+import { checkNumber, PRICE_MULTIPLIERS, PUBLISHED_STOCKS } from "../number-rules";
 
 export const MODEL_SERVICES: ModelServiceOption[] = [
   {
@@ -34,11 +34,17 @@ const DEFAULTS: WritableAppSettings = {
 
 const RANGES: Partial<Record<keyof WritableAppSettings, [number, number, string]>> = {
   import_concurrency: [1, 10, "采集并发数"], image_concurrency: [1, 10, "图片并发数"], publish_concurrency: [1, 10, "发布并发数"],
-  publish_inventory: [0, 999_999, "发布库存"], publish_price_multiplier: [0.01, 1000, "价格倍率"],
+  publish_inventory: [...PUBLISHED_STOCKS, "发布库存"], publish_price_multiplier: [...PRICE_MULTIPLIERS, "价格倍率"],
   text_model_connect_timeout_seconds: [1, 120, "文案模型连接超时"], text_model_read_timeout_seconds: [10, 600, "文案模型读取超时"],
   text_model_max_retries: [0, 10, "文案模型重试次数"],
   image_model_connect_timeout_seconds: [1, 120, "图片模型连接超时"], image_model_read_timeout_seconds: [10, 600, "图片模型读取超时"],
   image_model_max_retries: [0, 10, "图片模型重试次数"],
+};
+
+const SERVICES = MODEL_SERVICES.map(({ id }) => id);
+const CHOICES: Partial<Record<keyof WritableAppSettings, string[]>> = {
+  publish_inventory_rule: ["custom", "source"], supplier_code_rule: ["custom", "source"], heat_map_assignment_rule: ["same", "different"],
+  text_model_provider: SERVICES, image_model_provider: SERVICES,
 };
 
 interface CustomService {
@@ -106,13 +112,14 @@ export function createModelSettings(core: Core) {
 }
 
 function checkChanges(changes: Partial<WritableAppSettings>): void {
-  for (const [name, value] of Object.entries(changes)) {
-    const [low, high, label] = RANGES[name as keyof WritableAppSettings] ?? [0, 0, ""];
-    if (label && value !== null) checkNumber(value, [low, high], label, name === "publish_price_multiplier");
-  }
-  for (const type of ["text", "image"] as const) {
-    const provider = changes[`${type}_model_provider`];
-    if (provider !== undefined && !MODEL_SERVICES.some(({ id }) => id === provider)) refuse(422, "不支持这个模型服务，请重新选择");
+  for (const [key, value] of Object.entries(changes)) {
+    const name = key as keyof WritableAppSettings;
+    const range = RANGES[name];
+    const choices = CHOICES[name];
+    // An emptied time-out or number of tries leaves the service its own.
+    if (value === null && /_(seconds|retries)$/.test(name)) continue;
+    if (range) checkNumber(value, [range[0], range[1]], range[2], name === "publish_price_multiplier");
+    else if (value === null || typeof value !== typeof DEFAULTS[name] || (choices && !choices.includes(String(value)))) refuse(422, "设置内容无效，请重新选择或填写");
   }
   const prefix = changes.supplier_code_prefix;
   if (prefix !== undefined && !/^[A-Za-z0-9]{1,24}$/.test(prefix)) refuse(422, "货号前缀只能包含英文字母和数字，最多 24 个字符");
