@@ -87,7 +87,7 @@ export function queryPath(filters: DashboardFilters): string {
 // Checks
 
 /** A snapshot that must not be shown. With `discardSnapshot` the one on screen is no longer trusted either. */
-export class SnapshotRefusal extends Error {
+class SnapshotRefusal extends Error {
   override readonly name = "SnapshotRefusal";
 
   constructor(

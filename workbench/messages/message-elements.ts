@@ -2,7 +2,7 @@ import type { MemberMessage } from "../../contracts/bridge";
 import { formatBeijingTime } from "../shared/beijing-time";
 import { closeDialog, openDialog } from "../shared/native-dialog";
 
-export const messageTime = (message: MemberMessage) => formatBeijingTime(new Date(message.createdAt));
+const messageTime = (message: MemberMessage) => formatBeijingTime(new Date(message.createdAt));
 
 /** The centre's own elements beside the screens; texts of messages only ever enter them as plain text. */
 export function createMessageElements(doc: Document) {

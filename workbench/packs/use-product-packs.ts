@@ -46,7 +46,7 @@ function latestOf(pack: MaterialPack, known: readonly MaterialPack[]): MaterialP
 }
 
 /** The current pack moves to the front. An answer about another one is kept, and the seller's choice stays. */
-export function withPack({ list, currentId }: Packs, answer: MaterialPack): Packs {
+function withPack({ list, currentId }: Packs, answer: MaterialPack): Packs {
   const pack = latestOf(answer, list);
   if (currentId && currentId !== pack.id) {
     return { currentId, list: list.map((entry) => (entry.id === pack.id ? pack : entry)) };

@@ -45,7 +45,7 @@ function showOverview(form: Element, facts: CaptureFacts): void {
   overview.replaceChildren(...overviewContent(facts));
 }
 
-export function readFacts(drawer: Element, form: Element): CaptureFacts {
+function readFacts(drawer: Element, form: Element): CaptureFacts {
   const source = form.querySelector(".source-info-row");
   const tags = [...(source?.querySelectorAll(".ant-tag") ?? [])].map((tag) => normalizedText(tag).replace(/^✓\s*/, ""));
   const sourceTexts = [...(source?.querySelectorAll("span, div, .ant-typography") ?? [])].map(normalizedText);

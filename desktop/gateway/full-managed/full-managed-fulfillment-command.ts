@@ -61,7 +61,7 @@ export function isFullManagedFulfillmentOperation(operation: unknown): operation
   return typeof operation === "string" && Object.hasOwn(fullManagedFulfillmentOperations, operation);
 }
 
-export function isFullManagedFulfillmentWorkflowOperation(operation: unknown): operation is WorkflowOperation {
+function isFullManagedFulfillmentWorkflowOperation(operation: unknown): operation is WorkflowOperation {
   return isOneOf(operation, fullManagedFulfillmentWorkflowOperations);
 }
 

@@ -43,7 +43,7 @@ export function taskDisplayStatus({ status, result_requires_manual_confirmation:
 export const publicDraft = ({ submission: _submission, ...draft }: StoredDraft): PublishDraft => draft;
 export const publicTask = ({ submission: _submission, form: _form, ...task }: StoredOpportunityTask): OpportunityPublishTask => task;
 
-export function recordOfDraft(stored: StoredDraft, storeName: string): PublicationRecord {
+function recordOfDraft(stored: StoredDraft, storeName: string): PublicationRecord {
   const draft = publicDraft(stored);
   return {
     id: normalRecordId(draft.id),
@@ -66,7 +66,7 @@ export function recordOfDraft(stored: StoredDraft, storeName: string): Publicati
   };
 }
 
-export function recordOfTask(stored: StoredOpportunityTask): PublicationRecord {
+function recordOfTask(stored: StoredOpportunityTask): PublicationRecord {
   const task = publicTask(stored);
   const { form } = stored;
   const sku = form.skc_list?.[0]?.sku_list?.[0];

@@ -1,6 +1,6 @@
 import type { CollectionSettings } from "../../../contracts/core/settings";
 
-export const DEFAULT_PREFIX = "XX";
+const DEFAULT_PREFIX = "XX";
 
 const FIELDS = [
   "import_concurrency",

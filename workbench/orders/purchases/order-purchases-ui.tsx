@@ -205,7 +205,7 @@ function PurchaseFields({ number, entry, preview, disabled, onChange, onRemove }
     <fieldset className="purchase-entry" disabled={disabled}>
       <legend>采购 {number}</legend>
       {input("货源链接", "source_url", 2000, { type: "url", placeholder: "https://…" })}
-      <Field caption="采购金额" className="is-amount">
+      <Field caption="采购金额">
         <DecimalField
           aria-label={`采购金额 ${number}`}
           inputMode="decimal"

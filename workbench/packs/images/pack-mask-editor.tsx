@@ -92,7 +92,7 @@ export function PackMaskEditor({ ref, applying, imageUrl, onEraseSelected }: Pro
     draw((drawing) => ({ ...drawing, strokes: [...drawing.strokes, ...drawing.undone.slice(-1)], undone: drawing.undone.slice(0, -1) }));
 
   return (
-    <div className="mask-editor">
+    <div>
       <div className="mask-editor-toolbar">
         <div role="group" aria-label="选区工具">
           {MASK_TOOLS.map(({ key, caption }) => (

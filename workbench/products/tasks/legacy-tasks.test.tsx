@@ -40,8 +40,7 @@ it("goes back a page when the last task of a page is deleted; failures keep what
   await settled(() => fireEvent.click(within(screen.getByTitle("2")).getByText("2")));
   await settled(() => fireEvent.click(card("任务20").getByRole("button", { name: "删除" })));
   await settled(() => fireEvent.click(within(screen.getByRole("dialog")).getByRole("button", { name: "删除" })));
-  // A slow run is overtaken by the regular refresh, which asks for the same page once more.
-  expect([...new Set(calls.slice(calls.indexOf("DELETE /api/tasks/t20")))]).toEqual(["DELETE /api/tasks/t20", "GET /api/tasks/page?page=2", "GET /api/tasks/page?page=1"]);
+  expect(calls.slice(-3)).toEqual(["DELETE /api/tasks/t20", "GET /api/tasks/page?page=2", "GET /api/tasks/page?page=1"]);
   card("任务19");
 
   broken = true;

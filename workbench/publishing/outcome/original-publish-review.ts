@@ -32,7 +32,7 @@ export interface ReviewLookup {
 }
 
 /** The finished sentence for the member. */
-export class ReviewFailure extends Error {}
+class ReviewFailure extends Error {}
 
 /** The page's own words for each refusal; those of the host and the member service are never shown. */
 export const reviewErrorTexts: Readonly<Record<string, string>> = {
