@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { WindowBridge } from "../contracts/bridge";
 import { DEMO_ACCOUNT, FIRST_SIGN_IN_ACCOUNT } from "../services/member/accounts";
 import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
+import { clickLast } from "./support/host-windows";
 import { signIn, signInElsewhere } from "./support/member-account";
 
 declare const zarorEzudiro: WindowBridge;
@@ -66,7 +67,7 @@ test("has the initial password changed before the workbench opens", async () => 
     await signInPage.getByLabel("当前密码").fill(FIRST_SIGN_IN_ACCOUNT.password);
     await signInPage.getByLabel("新密码", { exact: true }).fill(next);
     await signInPage.getByLabel("确认新密码").fill(next);
-    await signInPage.getByRole("button", { name: "修改密码并进入" }).click();
+    await clickLast(signInPage.getByRole("button", { name: "修改密码并进入" }));
   };
   await change(FIRST_SIGN_IN_ACCOUNT.password);
   await shows(signInPage, "新密码不能与当前密码相同");

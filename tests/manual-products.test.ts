@@ -57,7 +57,6 @@ test("a product grows from blank to the publication queue, saved as it is typed"
   await shot("basics-missing");
 
   await page.keyboard.type("亚麻夏季衬衫裙");
-  await page.getByText("待保存").waitFor();
   await pick("* 文案语言", "英语");
   await page.getByLabel("* 商品描述").fill("透气亚麻，宽松版型。");
   await saved();
@@ -138,8 +137,20 @@ test("what was typed survives a reload, and the last words also a quick leave", 
   const row = (title: string) => page.getByRole("row", { name: new RegExp(title) });
   await row("亚麻夏季衬衫裙").getByText(/排队中|发布中|发布成功/).waitFor();
   await row("定制刺绣抱枕套").getByRole("button", { name: "编辑" }).click();
+  await page.evaluate(() => {
+    const send = window.fetch;
+    window.fetch = async (address, init) => {
+      if (init?.method === "PUT") {
+        window.fetch = send;
+        await new Promise((resolve) => document.addEventListener("save-now", resolve, { once: true }));
+      }
+      return send(address, init);
+    };
+  });
   await page.getByLabel("* 商品标题").fill("手工刺绣抱枕套");
+  await page.getByText("正在保存…").waitFor();
   await page.keyboard.press("F5"); // refused while something is unsaved
+  await page.evaluate(() => document.dispatchEvent(new Event("save-now")));
   await saved();
   expect(await page.getByLabel("* 商品标题").inputValue()).toBe("手工刺绣抱枕套");
   await page.keyboard.press("F5");

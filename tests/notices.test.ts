@@ -60,7 +60,7 @@ test("a new order is announced on any screen, once, and leads to the orders", as
   await toast.getByText("您有 1 个新的 SHEIN 订单").waitFor();
   await toast.getByText("打开订单").click();
   await page.locator(".order-board tbody").first().waitFor();
-  expect(await toast.count()).toBe(0);
+  await toast.waitFor({ state: "detached" });
 });
 
 test("the settings outlive the application, and the order is not told again", async () => {

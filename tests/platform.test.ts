@@ -9,7 +9,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { createChromiumPlatform } from "../desktop/platform/chromium/platform";
 import type { ChannelSender, HostWindow, Platform, WindowOptions } from "../desktop/platform/types";
 import { findBrowser } from "../scripts/lib/browser.mjs";
-import { connectToWindow } from "./support/host-windows";
+import { clickLast, connectToWindow } from "./support/host-windows";
 
 // The host runtime itself, with a small host in place of the real one.
 const folder = mkdtempSync(join(tmpdir(), "workbench-platform-"));
@@ -45,6 +45,7 @@ function windowOptions(changes: Partial<WindowOptions> = {}): WindowOptions {
   };
 }
 
+const choose = (dialog: Page, name: string) => clickLast(dialog.getByRole("button", { name }));
 const inPage = (script: string): Promise<unknown> => window.page.run(script);
 
 beforeAll(async () => {
@@ -165,8 +166,6 @@ test("shows dialogs as windows of its own; closing one cancels", async () => {
   const question = { parent: window, type: "question", title: "问题", message: "继续？", buttons: ["继续", "取消"], defaultId: 0, cancelId: 1 } as const;
   const ask = (): Promise<number> => platform.dialogs.messageBox({ ...question, buttons: [...question.buttons] });
   const first = ask();
-  // The dialog may be gone before its click has been reported.
-  const choose = (dialog: Page, name: string) => dialog.getByRole("button", { name }).click().catch(() => undefined);
   await choose((await connectToWindow(join(folder, "browser", "dialog-1"))).page, "继续");
   expect(await first).toBe(0);
   const second = ask();
@@ -197,7 +196,7 @@ test("asks before a chosen file is replaced", async () => {
   const target = platform.dialogs.chooseSavePath({ parent: window, title: "保存文件", defaultPath: taken });
   for (const [index, name] of ["确定", "取消", "确定", "替换"].entries()) {
     const { page } = await connectToWindow(join(folder, "browser", `dialog-${index + 5}`));
-    await page.getByRole("button", { name }).click();
+    await choose(page, name);
   }
   expect(await target).toBe(taken);
 });

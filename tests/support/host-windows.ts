@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
-import { chromium, type Page } from "playwright-core";
+import { chromium, type Locator, type Page } from "playwright-core";
 import { vi } from "vitest";
 
 export interface ConnectedWindow {
@@ -11,6 +11,9 @@ export interface ConnectedWindow {
 /** Waits for a window that the host opens, by the profile folder of that window's browser. */
 export const connectToWindow = (profile: string): Promise<ConnectedWindow> =>
   vi.waitFor(() => connect(profile), { interval: 100 });
+
+/** For a click that ends its window, which may be gone before the click has been reported. */
+export const clickLast = (target: Locator): Promise<void> => target.click().catch(() => undefined);
 
 /** One attempt, always waited for: a connection left behind would answer the page's questions in the host's place. */
 export async function connect(profile: string): Promise<ConnectedWindow> {

@@ -3,13 +3,14 @@ import { request } from "node:https";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { DEMO_ACCOUNT } from "../../services/member/accounts";
+import { clickLast } from "./host-windows";
 
 type Credentials = Pick<typeof DEMO_ACCOUNT, "username" | "password">;
 
 export async function signIn(page: Page, { username, password }: Credentials = DEMO_ACCOUNT): Promise<void> {
   await page.getByLabel("登录账号").fill(username);
   await page.getByLabel("登录密码").fill(password);
-  await page.getByRole("button", { name: "验证并进入工作台" }).click();
+  await clickLast(page.getByRole("button", { name: "验证并进入工作台" }));
 }
 
 /** Signs the account in on another computer, which ends the session of the application that runs on the state folder. */

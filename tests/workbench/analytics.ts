@@ -41,7 +41,7 @@ test("where full screen is refused the dashboard fills the window, and Escape le
   await product.click();
   await page.getByRole("dialog").waitFor();
   await page.keyboard.press("Escape");
-  expect(await product.evaluate((element) => element === document.activeElement)).toBe(true);
+  await expect.poll(() => product.evaluate((element) => element === document.activeElement)).toBe(true);
   await page.getByText("窗口大屏 · Esc 退出").waitFor();
   await page.keyboard.press("Escape");
   await button("全屏展示").waitFor();
@@ -91,7 +91,7 @@ test("every screen fits the smallest window, and the console stays empty", async
   for (const [address, landmark] of [["#/dashboard", ".dash-product"], ["#/heat-maps", ".heat-card"], ["#/trends", ".ant-table-row"]] as const) {
     await open(address);
     await page.locator(landmark).first().waitFor();
-    expect(await page.evaluate(() => document.documentElement.scrollWidth), address).toBe(980);
+    await expect.poll(() => page.evaluate(() => document.documentElement.scrollWidth), { message: address }).toBe(980);
   }
   expect(sharedRun().consoleErrors).toEqual([]);
 });

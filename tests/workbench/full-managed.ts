@@ -60,7 +60,7 @@ test("one batch from the options to its label, then the next one", async () => {
   await button("查询批次历史").click();
   await button("查看此批").waitFor();
   await page.setViewportSize({ width: 980, height: 680 });
-  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(980);
+  await expect.poll(() => page.evaluate(() => document.documentElement.scrollWidth)).toBe(980);
   await button("准备下一批").click();
   await button("读取发货资料").click();
   await page.getByText(`采购单：${order}`).waitFor();

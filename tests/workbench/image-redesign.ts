@@ -35,7 +35,7 @@ test("the task centre lists the batch and fits the smallest window; the console 
   await page.setViewportSize({ width: 980, height: 680 });
   for (const tab of ["标题文案与历史任务", "标题与文案去敏感词", "图片任务"]) {
     await button(tab).click();
-    expect(await page.evaluate(() => document.documentElement.scrollWidth <= document.documentElement.clientWidth)).toBe(true);
+    await expect.poll(() => page.evaluate(() => document.documentElement.scrollWidth <= document.documentElement.clientWidth)).toBe(true);
   }
   expect(sharedRun().consoleErrors).toEqual([]);
 });

@@ -44,7 +44,7 @@ test("marked areas are erased, and the version before can be taken back", async 
   await button("擦除选中").click();
   await page.getByText("选中区域已完成本地擦除").waitFor();
   await button("保存").click();
-  expect(await pictureOf("细节图 1")).not.toBe(before);
+  await expect.poll(() => pictureOf("细节图 1")).not.toBe(before);
 
   await card("细节图 1").getByLabel("图片版本").click();
   await page.getByRole("button", { name: /版本 1/ }).click();

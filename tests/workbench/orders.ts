@@ -14,6 +14,7 @@ async function search(keyword: string) {
   await page.getByLabel("搜索订单或商品").fill(keyword);
   await page.keyboard.press("Enter");
   await page.locator(".order-pagination").getByText("共 1 条").waitFor();
+  await page.locator(".order-board tbody").getByText(keyword).waitFor(); // the search before may have had one result as well
 }
 
 test("a seller's own parcel: from the waiting order to its tracking number", async () => {
@@ -76,6 +77,6 @@ test("the board fits the smallest window, and the console stays empty", async ()
   await page.setViewportSize({ width: 980, height: 680 });
   await button("重置筛选").click();
   await page.locator(".order-pagination").getByText("共 200 条").waitFor();
-  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(980);
+  await expect.poll(() => page.evaluate(() => document.documentElement.scrollWidth)).toBe(980);
   expect(sharedRun().consoleErrors).toEqual([]);
 });

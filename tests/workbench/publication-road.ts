@@ -70,7 +70,7 @@ test("two products go to two stores, and the batch survives a restart and is fol
   await dialog.getByText("确认发布").click();
   await page.getByText("已接收 4 个组合").waitFor();
   await dialog.waitFor({ state: "hidden" });
-  expect(await page.locator(".library-table tbody input:checked").count()).toBe(0);
+  await expect.poll(() => page.locator(".library-table tbody input:checked").count()).toBe(0);
 
   const openBatch = async () => {
     await button("后台发布批次").click();

@@ -45,38 +45,40 @@ test("settings that could not be read are never saved over", async () => {
   await told("设置暂时无法读取，请重试。");
   expect(await button("保存设置").count()).toBe(0);
   await button("重试").click();
-  expect(await page.getByLabel("售价倍率").inputValue()).toBe("3.5");
-  expect(await page.locator(".marvik-merged-system + .collection-settings-actions").count()).toBe(1);
+  await expect.poll(() => page.getByLabel("售价倍率").inputValue()).toBe("3.5");
+  await page.locator(".marvik-merged-system + .collection-settings-actions").waitFor();
 });
 
 test("the side bar asks before it leaves typed settings", async () => {
   await page.getByLabel("售价倍率").fill("8");
   await page.getByRole("menuitem", { name: /订单管理/ }).click();
   await button("接着填写").click();
-  expect(await page.getByLabel("售价倍率").inputValue()).toBe("8");
+  await expect.poll(() => page.getByLabel("售价倍率").inputValue()).toBe("8");
   await page.getByRole("menuitem", { name: /订单管理/ }).click();
   await button("放弃并离开").click();
   await page.getByText("发布库存与售价").waitFor({ state: "detached" });
   await page.getByRole("menuitem", { name: /设置/ }).click();
-  expect(await page.getByLabel("售价倍率").inputValue()).toBe("3.5");
+  await expect.poll(() => page.getByLabel("售价倍率").inputValue()).toBe("3.5");
 });
 
 test("a running action shows its progress in place of its icon", async () => {
   await page.evaluate(() => {
     const send = window.fetch;
     window.fetch = async (address, init) => {
-      if (init?.method === "PATCH") await new Promise((resolve) => document.addEventListener("save-now", resolve, { once: true }));
-      window.fetch = send;
+      if (init?.method === "PATCH") {
+        window.fetch = send;
+        await new Promise((resolve) => document.addEventListener("save-now", resolve, { once: true }));
+      }
       return send(address, init);
     };
   });
   const icons = button("保存设置").locator(".marvik-button-icon, .ant-btn-icon").filter({ visible: true });
   await button("保存设置").click();
   await button("保存设置").locator(".ant-btn-loading-icon").waitFor();
-  expect(await icons.count()).toBe(1);
+  await expect.poll(() => icons.count()).toBe(1);
   await page.evaluate(() => document.dispatchEvent(new Event("save-now")));
   await button("保存设置").locator(".ant-btn-loading-icon").waitFor({ state: "detached" });
-  expect(await icons.count()).toBe(1);
+  await expect.poll(() => icons.count()).toBe(1);
 });
 
 test("an exchange rate that is no rate is refused, and the dialog keeps what was typed", async () => {

@@ -34,7 +34,7 @@ test("stores come from the account to this computer, and leave it again", async 
   });
   await store("7100009").getByText("移除ERP绑定").click();
   await store("7100009").waitFor({ state: "detached" });
-  expect(dialogs).toEqual(["confirm", "alert"]);
+  await expect.poll(() => dialogs).toEqual(["confirm", "alert"]);
 });
 
 test("a listed product gets a new price and loses a picture", async () => {
