@@ -106,7 +106,7 @@ test("the export packs the selected products with their pictures", async () => {
     server.closeAllConnections();
     app.close();
   });
-  app.core.store.collection("products").patch("product-us-001", { title: "=1+1" } as object);
+  app.core.store.collection("products").patch("product-us-001", { title: "=1+1\ud83d" } as object); // cut in the middle of an emoji
   const order = {
     selection: ["product-us-001", "product-us-003", "product-gone"],
     filters: { target_market: "US" },

@@ -34,7 +34,9 @@ class CoreClient:
             return response.read(), response.headers.get_content_type()
 
     def json(self, path):
-        return json.loads(self.read(path)[0])
+        """Half an emoji, left where a title was cut, can be written to no file and is dropped."""
+        text = json.dumps(json.loads(self.read(path)[0]), ensure_ascii=False)
+        return json.loads(text.encode("utf-8", "ignore"))
 
 
 def write_line(record):
