@@ -24,9 +24,9 @@ interface CleanupPlan {
   credential_id: string;
   spu_name: string;
   skc_name: string;
-  image_group_code: string;
+  /** The colour as the seller saw it. */
+  scope: StoreImageScope;
   delete_keys: string[];
-  images: StoreProductImage[];
   state: State;
   reason: string;
   error_code: string;
@@ -34,6 +34,7 @@ interface CleanupPlan {
 }
 
 const keyOf = (image: StoreProductImage) => image.image_item_id ?? image.image_url;
+const remaining = ({ images }: StoreImageScope, deleted: string[]) => images.filter((image) => !deleted.includes(keyOf(image)));
 
 /** Takes heat pictures off listed products: one plan per colour, sent together for a product. */
 export function heatCleanupFamily(core: Core): Family {
@@ -92,15 +93,15 @@ export function heatCleanupFamily(core: Core): Family {
     const scope = await scopeOf(request, order.skc_name ?? "");
     const delete_keys = order.delete_keys ?? [];
     if (order.fingerprint !== fingerprint(scope)) refuse(409, "商品图片已变化，请重新读取后再选择");
-    const images = scope.images.filter((image) => !delete_keys.includes(keyOf(image)));
+    const images = remaining(scope, delete_keys);
     if (images.length === scope.images.length) refuse(422, "请选择需要删除的图片");
     if (!images[0] || NO_ORDINARY_IMAGE.includes(images[0].image_type)) refuse(422, "删除后首图必须是普通商品图，请至少保留一张");
     const earlier = planOf(request.param("id"), scope.scope_id);
     if (earlier && earlier.state !== "completed") refuse(409, "这个颜色已有处理计划，请先核对");
     if (earlier) plans.remove(earlier.id);
     return rowOf(scope, plans.put({
-      id: randomUUID(), credential_id: request.param("id"), spu_name: request.param("spu"), skc_name: scope.scope_id, image_group_code: scope.image_group_code,
-      delete_keys, images, state: "ready", reason: "", error_code: "", retry_after_ms: 0,
+      id: randomUUID(), credential_id: request.param("id"), spu_name: request.param("spu"), skc_name: scope.scope_id, scope,
+      delete_keys, state: "ready", reason: "", error_code: "", retry_after_ms: 0,
     }));
   }
 
@@ -110,11 +111,8 @@ export function heatCleanupFamily(core: Core): Family {
     const chosen = plan_ids.map((id) => found(plans.get(id), "处理计划不存在，请重新选择"));
     const open = chosen.filter((entry) => entry.state === "ready" || entry.state === "skipped");
     if (open.length) await send(request, open);
-    const scopes = colours(await readDetail(request));
-    return { items: chosen.flatMap(({ id, skc_name }) => {
-      const scope = scopes.find((entry) => entry.scope_id === skc_name);
-      return scope ? [rowOf(scope, plans.get(id))] : [];
-    }) };
+    // From what is known here: a reading that fails now would make a deletion look failed.
+    return { items: chosen.map(({ id, scope }) => rowOf(scope, plans.get(id))) };
   }
 
   async function send(request: CoreRequest, open: CleanupPlan[]): Promise<void> {
@@ -123,7 +121,7 @@ export function heatCleanupFamily(core: Core): Family {
     };
     settle({ state: "unknown", reason: LABELS.unknown });
     const spu_name = request.param("spu");
-    const payload = { spu_name, skc_list: open.map(({ skc_name, image_group_code, images }) => ({ skc_name, image_group_code, images })) };
+    const payload = { spu_name, skc_list: open.map(({ skc_name, scope, delete_keys }) => ({ skc_name, image_group_code: scope.image_group_code, images: remaining(scope, delete_keys) })) };
     const outcome = await sendEdit(core, store(request), spu_name, "partial_edit_product", payload);
     if (outcome.state === "accepted") return settle({ state: "submitted" });
     if (outcome.state === "unknown") return settle({ state: "unknown", reason: "没有收到 SHEIN 的明确结果，重新检查后可核对" });
