@@ -1,6 +1,7 @@
 import type { BusinessMode } from "../../../contracts/bridge";
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
+import { writeFailure } from "../gateway";
 import { noticePage } from "../notice-page";
 import { recordsOf } from "../records";
 import { createBindings } from "../stores/bindings";
@@ -68,7 +69,14 @@ export function storeAuthorizationFamily(core: Core): Family {
         const tempToken = query.get("tempToken") ?? "";
         if (state) issued.remove(state.id);
         if (!state || state.expires_at <= core.now() || !tempToken) return refuse(400, "授权链接已失效，请回到工作台重新授权");
-        saveStore(await core.gateway.call<BoundStore>("/v1/oauth/exchange", { state: state.id, tempToken }));
+        try {
+          saveStore(await core.gateway.call<BoundStore>("/v1/oauth/exchange", { state: state.id, tempToken }));
+        } catch (error) {
+          if (writeFailure(error) !== "unknown") throw error;
+          // The store may be bound all the same; the link works only once.
+          await createBindings(core).sync();
+          refuse(502, "没有收到授权结果。请回到工作台核对店铺是否已接入，未接入时重新授权");
+        }
         await createBindings(core).sync();
         return noticePage("授权完成", "店铺授权已完成，请回到工作台。");
       },
