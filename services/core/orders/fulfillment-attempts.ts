@@ -120,7 +120,13 @@ export function createAttempts(core: Core) {
   async function checkPlacement(store: StoreCredential, attempt: FulfillmentAttempt, placeRequestId: string): Promise<ExecutionReply> {
     const { state, placeStateFailReasonDesc = "" } =
       await storeCommand<{ state: string; placeStateFailReasonDesc?: string }>(core, store, "query_order_shipment", { placeRequestId });
-    if (state === "failed") return answerOf(save(attempt, { status: "failed", error: "物流商未接受申请，可重新申请", result: { placeStateFailReasonDesc } }));
+    if (state === "failed") {
+      const message = "物流商未接受申请，可重新申请";
+      const result = { placeStateFailReasonDesc };
+      // The dialog's notice joins both; its history shows the error alone.
+      save(attempt, { status: "failed", error: [message, placeStateFailReasonDesc].filter(Boolean).join("。"), result });
+      return { status: "failed", message, result };
+    }
     return state === "succeeded" ? succeed(store, attempt) : { status: "pending", message: "请稍后再查询" };
   }
 
