@@ -1,4 +1,4 @@
-import { SearchOutlined } from "@ant-design/icons";
+import { CloseOutlined, SearchOutlined } from "@ant-design/icons";
 import { App as KitApp, ConfigProvider } from "antd";
 import zhCN from "antd/locale/zh_CN";
 import dayjs from "dayjs";
@@ -51,6 +51,7 @@ export function App() {
       wave={{ disabled: true }}
       button={{ autoInsertSpace: false }}
       inputSearch={{ searchIcon: <SearchOutlined aria-label="搜索" /> }}
+      image={{ preview: { closeIcon: <CloseOutlined aria-label="关闭" /> } }}
       modal={{ centered: true }}
       form={{ scrollToFirstError: { focus: true, block: "center" } }}
     >

@@ -31,7 +31,7 @@ function productListQuery(filter: ProductListQuery): string {
 
 export function listProducts(filter: ProductListQuery, signal?: AbortSignal) {
   const path = filter.tag ? "/api/catalog-management/products" : "/api/products";
-  return get<ProductListReply>(`${path}${productListQuery(filter)}`, { items: [] }, signal);
+  return get<ProductListReply>(`${path}${productListQuery(filter)}`, { items: [], total: 0, page: 0, page_size: 0 }, signal);
 }
 
 export const getProduct = (productId: string, signal?: AbortSignal) =>

@@ -71,7 +71,7 @@ function ExportChoices({ centre }: { centre: ExportCentre }) {
           aria-label="发布店铺"
           placeholder="选择发布店铺"
           value={storeId ?? null}
-          options={stores.map(({ id, name, status }) => ({ value: id, label: `${name} / ${status}`, disabled: status === "停用" }))}
+          options={stores.map(({ id, name, status }) => ({ value: id, label: [name || id, status].filter(Boolean).join(" / "), disabled: status === "停用" }))}
           onChange={(chosen) => setStoreId(chosen ?? undefined)}
         />
       </Card>
@@ -82,11 +82,11 @@ function ExportChoices({ centre }: { centre: ExportCentre }) {
         title="导出检查"
         extra={selected && <Tag color={selected.ready ? "green" : "orange"}>{selected.ready ? "检查通过" : "需补齐"}</Tag>}
       >
-        {!selected?.checks.length && <span className="muted-text">暂无检查结果</span>}
+        {!selected?.checks?.length && <span className="muted-text">暂无检查结果</span>}
         <ul className="exports-checks">
-          {selected?.checks.map(({ status, title, message }) => (
+          {selected?.checks?.map(({ status, title, message }) => (
             <li key={title}>
-              <Tag color={CHECK_LOOKS[status].color}>{CHECK_LOOKS[status].text}</Tag>
+              <Tag color={CHECK_LOOKS[status]?.color}>{CHECK_LOOKS[status]?.text ?? "待核对"}</Tag>
               <strong>{title}</strong>
               {message && <p>{message}</p>}
             </li>

@@ -58,8 +58,20 @@ function decorationOf(caption: string): Decoration {
   return decoration;
 }
 
+/** The kit's picture preview names its tools in English only. */
+const PREVIEW_TOOLS: Readonly<Record<string, string>> = {
+  flipY: "上下翻转",
+  flipX: "左右翻转",
+  rotateLeft: "向左旋转",
+  rotateRight: "向右旋转",
+  zoomOut: "缩小",
+  zoomIn: "放大",
+};
+
 export function enhanceButton(button: HTMLButtonElement): void {
-  const label = button.getAttribute("aria-label");
+  const tool = PREVIEW_TOOLS[button.ariaLabel ?? ""];
+  if (tool) button.ariaLabel = tool;
+  const label = button.ariaLabel;
   if (label && !button.title) button.title = label;
   const caption = (label || (button.textContent ?? "")).replace(/\s+/g, " ").trim();
   if (!caption) return;

@@ -44,9 +44,9 @@ function reportElements(report: CaptureInspectionReport): HTMLElement[] {
     element(
       "div",
       "capture-inspection-metrics",
-      metric("款色 实采 / 应采", `${report.actual_colors} / ${report.expected_colors ?? "未提供"}`),
-      metric("SKU 实采 / 应采", `${report.actual_skus} / ${report.expected_skus ?? "未提供"}`),
-      metric("源商品图片", report.source_image_count),
+      metric("款色 实采 / 应采", `${report.actual_colors ?? "—"} / ${report.expected_colors ?? "未提供"}`),
+      metric("SKU 实采 / 应采", `${report.actual_skus ?? "—"} / ${report.expected_skus ?? "未提供"}`),
+      metric("源商品图片", report.source_image_count ?? "—"),
     ),
     ...(notices.length ? [element("p", "capture-inspection-warning", notices.join("；"))] : []),
     element(
@@ -78,9 +78,9 @@ function tableRow(row: CaptureInspectionRow): HTMLElement {
     "tr",
     "",
     element("td", "", row.label),
-    element("td", "", `${row.expected_skus ?? "未知"} / ${row.actual_skus}`),
-    element("td", "", `${row.expected_images ?? "未知"} / ${row.image_count}`),
-    element("td", "", priceInDoubt ? "待核对" : `${row.currency} · 已检查`),
+    element("td", "", `${row.expected_skus ?? "未知"} / ${row.actual_skus ?? "—"}`),
+    element("td", "", `${row.expected_images ?? "未知"} / ${row.image_count ?? "—"}`),
+    element("td", "", priceInDoubt ? "待核对" : `${row.currency ?? "—"} · 已检查`),
     element("td", "", result, ...warnings),
   );
 }

@@ -11,10 +11,10 @@ interface Props extends ShownPicture {
   onZoom: (picture: ShownPicture) => void;
 }
 
-/** `url` is an address, a path of the Core or empty. */
+/** `url` is an address, a path of the Core, empty or missing. */
 export function Picture({ url, title, onZoom }: Props) {
   const [failedUrl, setFailedUrl] = useState("");
-  const address = url.startsWith("/") ? `${API_BASE}${url}` : url;
+  const address = url?.startsWith("/") ? `${API_BASE}${url}` : url;
 
   let content: ReactNode = <span className="air-picture-empty">暂无图片</span>;
   if (address && address === failedUrl) {

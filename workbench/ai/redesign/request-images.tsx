@@ -65,7 +65,7 @@ function TargetCard({ target, request, packId, onZoom }: CardProps) {
         checked={checked}
         onChange={(event) => request.toggleImage(target.image_id, event.target.checked)}
       >
-        <strong>{`${target.scope_label} · ${target.title}`}</strong>
+        <strong>{`${target.scope_label ?? "—"} · ${target.title ?? "—"}`}</strong>
       </Checkbox>
       <span className="air-image-pack muted-text" title={pack}>{`${pack}${isHeat(target) ? " · 额外核价图" : ""}`}</span>
       <Picture url={target.source_url} title="采集原图" onZoom={onZoom} />

@@ -49,7 +49,7 @@ export function MaskEditDialog({ actions, applyPack }: Props) {
       open={slot !== undefined}
       width={980}
       className="pack-dialog"
-      title={slot ? `${slot.title} · 编辑` : "图片编辑"}
+      title={slot?.title ? `${slot.title} · 编辑` : "图片编辑"}
       busy={applying}
       hasChanges={() => Boolean(editor.current?.exportMaskDataUrl())}
       // The one button only closes: what "擦除选中" has done is stored, and marks left over are asked about.

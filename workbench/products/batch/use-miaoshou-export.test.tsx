@@ -28,7 +28,7 @@ afterEach(() => {
 it("exports the products under the chosen tag, and none when it was cancelled while they were collected", async () => {
   sessionStorage.setItem("ai-catalog-tag:US", "夏季");
   const answers: (() => void)[] = [];
-  const products = () => Response.json({ items: [{ id: "product-1" }], total: 1 });
+  const products = () => Response.json({ items: [{ id: "product-1" }], total: 1, page: 1, page_size: 1000 });
   vi.stubGlobal("fetch", () => new Promise((resolve) => answers.push(() => resolve(products()))));
   window.zarorEzudiro = { exportMiaoshou, cancelMiaoshouExport: async () => false, onMiaoshouExportProgress: () => () => {} } as unknown as WindowBridge;
   render(
