@@ -145,6 +145,7 @@ export function createHostPage({ ready, answer, allowNavigation, onNewWindow, on
       if (failedUrl) loadFailed.run({ errorCode: -2, errorDescription: "ERR_FAILED", url: failedUrl });
     });
     session.on("Page.loadEventFired", () => {
+      if (!topUrl()) return; // the empty page that a new window begins with
       isLoading = false;
       if (failedUrl) return;
       // Without a gesture since its load the browser closes a page unasked.
