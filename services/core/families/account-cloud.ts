@@ -7,7 +7,7 @@ import { syncHistory } from "../publishing/history";
 import { createRecordIndex, findRecord } from "../publishing/publication-store";
 import { recordsOf } from "../records";
 
-const STATUSES: Record<RecordDisplayStatus, string> = { 处理中: "publishing", 成功: "success", 失败: "failed", 待核对: "pending", 已取消: "cancelled" };
+const STATUSES: Record<RecordDisplayStatus, string> = { 处理中: "publishing", 成功: "success", 失败: "failed", 待核对: "publishing", 已取消: "cancelled" };
 
 /** Tells the page and the host that everything is mirrored; there is no cloud behind it. */
 export function accountCloudFamily(core: Core): Family {
