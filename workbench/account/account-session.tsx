@@ -43,15 +43,18 @@ export function AccountProvider({ children }: { children: ReactNode }) {
 
   const readIdentity = useCallback(async () => {
     let next: PageAccountSession | undefined = SIGNED_OUT;
+    let needsRestart = false;
     try {
       const profile = await hostBridge()?.getAuthorizationProfile();
       if (profile) next = sessionOf(profile);
+      // The workbench opens for a member only.
+      needsRestart = profile !== undefined && next === SIGNED_OUT;
     } catch (error) {
       console.error("The member's identity could not be read", error);
       next = undefined;
     }
     if (!mounted.current) return;
-    setSession((current) => (current?.authenticated && next === SIGNED_OUT ? { ...current, needsRestart: true } : next));
+    setSession((current) => (needsRestart ? { ...(current ?? SIGNED_OUT), needsRestart } : next));
     setLoading(false);
   }, []);
 

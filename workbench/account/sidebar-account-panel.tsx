@@ -28,9 +28,8 @@ export function SidebarAccountPanel() {
     }
   }, "退出");
 
-  const user = session?.authenticated ? session.user : undefined;
-  if (!user) return null;
-  const accountId = user.data_id || user.id || "";
+  const user = session?.user;
+  if (!user && !session?.needsRestart) return null;
 
   return (
     <section className="sidebar-account" aria-label="个人中心">
@@ -39,21 +38,27 @@ export function SidebarAccountPanel() {
       </div>
       <div className="account-popover">
         <div className="account-popover-stack">
-          <strong>{memberName(user.display_name)}</strong>
-          <span
-            className="account-data-id"
-            title={user.data_id ? `会员专属数据 ID：${user.data_id}` : "数据 ID：待同步"}
-          >
-            数据 ID：{user.data_id ?? "待同步"}
-          </span>
+          {user && (
+            <>
+              <strong>{memberName(user.display_name)}</strong>
+              <span
+                className="account-data-id"
+                title={user.data_id ? `会员专属数据 ID：${user.data_id}` : "数据 ID：待同步"}
+              >
+                数据 ID：{user.data_id ?? "待同步"}
+              </span>
+            </>
+          )}
           {session?.needsRestart && (
             <p className="account-restart" role="alert">
               退出未完成，登录已失效。请重启软件后重新登录。
             </p>
           )}
-          <Suspense fallback={null}>
-            <FirstUseGuide key={accountId} accountId={accountId} />
-          </Suspense>
+          {user && (
+            <Suspense fallback={null}>
+              <FirstUseGuide key={user.id} accountId={user.id} />
+            </Suspense>
+          )}
           <div className="account-actions">
             <Button
               size="small"

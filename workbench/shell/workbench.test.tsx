@@ -180,8 +180,12 @@ it("signs the member out only when the host agrees", async () => {
   profile.authorized = false;
   await act(async () => fireEvent.click(screen.getByRole("button", { name: "刷新个人中心" })));
   expect(await screen.findByText(/请重启软件/)).toBeTruthy();
+  // A page that is loaded anew has never known the member.
+  cleanup();
+  await openAt("#/orders");
+  expect(await screen.findByText(/请重启软件/)).toBeTruthy();
   await leave();
-  await vi.waitFor(() => expect(screen.queryByText("小林")).toBeNull());
+  await vi.waitFor(() => expect(screen.queryByText("个人中心")).toBeNull());
   delete window.zarorEzudiro;
   log.mockRestore();
 });
