@@ -64,7 +64,7 @@ export function libraryColumns({ offset, thumbnails, actions }: Context): TableC
         is_import_placeholder ? (
           <TableTag>等待采集</TableTag>
         ) : (
-          <TableTag color={image_count >= ENOUGH_IMAGES ? "green" : "orange"}>{`${image_count} 张`}</TableTag>
+          <TableTag color={image_count >= ENOUGH_IMAGES ? "green" : "orange"}>{`${image_count ?? "—"} 张`}</TableTag>
         ),
     },
     {

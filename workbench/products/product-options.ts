@@ -48,7 +48,7 @@ export const secondaryOptionLabel = (variant: ProductVariant): string =>
 
 /** Substitute pictures are shown with a variant but are not its own. */
 export function variantOwnImageIds(variant: ProductVariant): string[] {
-  const own = (variant.images ?? []).filter((image) => !image.id.startsWith("fallback-"));
+  const own = (variant.images ?? []).filter((image) => !image.id?.startsWith("fallback-"));
   return [...new Set([variant.image_asset_id, ...own.map((image) => image.asset_id)])].filter(Boolean);
 }
 

@@ -118,7 +118,7 @@ export function useLibraryList(market: string) {
         const open = state.openProduct;
         if (focused) setOpenProduct(focused);
         else if (open && !ids.has(open.id)) void followOpenProduct(open, request);
-        else setOpenProduct((shown) => newerRecord(shown, items.find(({ id }) => id === shown?.id) ?? shown));
+        else setOpenProduct((shown) => shown && newerRecord(shown, items.find(({ id }) => id === shown.id) ?? shown));
         void loadThumbnails(items);
       } catch (error) {
         if (isAbortedRequest(error) || !request.isCurrent()) return;

@@ -37,7 +37,7 @@ export function LocalOperations() {
   const drafts = useMemo(() => rows.flatMap((row) => (row.kind === "draft" ? [row.draft] : [])), [rows]);
   const drawer = useDraftDrawer(drafts, list.replaceDraft);
   const [openTask, setOpenTask] = useState<OpportunityPublishTask>();
-  const listedTask = rows.find((row) => row.kind === "opportunity" && row.task.id === openTask?.id);
+  const listedTask = openTask && rows.find((row) => row.kind === "opportunity" && row.task.id === openTask.id);
   // The open drawer follows the list, and keeps the last that it knew once the list shows the task no more.
   if (listedTask?.kind === "opportunity" && listedTask.task !== openTask) setOpenTask(listedTask.task);
 

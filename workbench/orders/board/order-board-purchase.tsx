@@ -168,7 +168,7 @@ function Purchase({ entry, number }: { entry: PurchaseEntry; number: number }) {
 
 function PurchaseTotals({ purchases, label }: { purchases: OrderPurchases; label: string }) {
   const { totals, totals_cny_by_currency, totals_cny, conversion_incomplete, missing_amount_count } = purchases;
-  const sums = Object.entries(totals).map(([currency, sum]) => money(currency, sum, totals_cny_by_currency[currency]));
+  const sums = Object.entries(totals ?? {}).map(([currency, sum]) => money(currency, sum, totals_cny_by_currency?.[currency]));
   return (
     <div>
       <Fact label={label} value={sums.join(" / ") || "未填写"} />

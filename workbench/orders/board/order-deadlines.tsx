@@ -11,7 +11,8 @@ interface Deadline {
   states: readonly string[];
 }
 
-function deadlinesOf({ request_delivery_time, workspace = {} }: OrderRecord): Deadline[] {
+function deadlinesOf({ request_delivery_time, ...order }: OrderRecord): Deadline[] {
+  const workspace = order.workspace ?? {};
   return [
     { label: "要求打单", time: workspace.print_deadline, metAt: workspace.printed_at, states: ["1", "2"] },
     { label: "要求发货", time: request_delivery_time, metAt: workspace.dispatched_at, states: ["1", "2", "3"] },

@@ -52,7 +52,8 @@ export function OrderDetailDialog({ detail, ...actions }: Props) {
 }
 
 function Record({ order, ...actions }: Omit<Props, "detail"> & { order: OrderRecord }) {
-  const { items = [], order_currency: currency, note, note_updated_at } = order;
+  const { order_currency: currency, note, note_updated_at } = order;
+  const items = order.items ?? [];
   const packages = order.packages ?? [];
   const region = Object.values(order.recipient_region ?? {}).filter(Boolean).join(" / ");
   return (

@@ -143,7 +143,8 @@ function LineFacts({ order, lineIndex, onPreview, onCopy }: Props) {
 }
 
 function OrderFacts({ order, lineIndex }: Pick<Props, "order" | "lineIndex">) {
-  const { order_currency: currency, workspace = {} } = order;
+  const { order_currency: currency } = order;
+  const workspace = order.workspace ?? {};
   const line = isMultiLine(order) ? order.items?.[lineIndex] : undefined;
   const fee = money(currency, workspace.shipping_fee, workspace.shipping_fee_cny, NOT_RETURNED);
   return (

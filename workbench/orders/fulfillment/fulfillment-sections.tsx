@@ -7,7 +7,8 @@ import { SelfShippingForm } from "./self-shipping-form";
 /** What the order's way of fulfilment allows, in the order of the work. */
 export function ShippingSections({ options, fulfillment }: SectionProps) {
   const { busy } = fulfillment;
-  const { route, mode, prepare, place, issues = [], ...gates } = options.capabilities;
+  const { route, mode, prepare, place, ...gates } = options.capabilities;
+  const issues = gates.issues ?? [];
   const canEnterShipment = gates.self_entry?.enabled === true;
   return (
     <>

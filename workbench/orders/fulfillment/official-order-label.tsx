@@ -26,7 +26,8 @@ interface Props {
 }
 
 export function OfficialOrderLabel({ info, busy, labels = [], selected = [], receivedAt = "", onSelection, onPreview }: Props) {
-  const { capabilities, label_packages: packages = [] } = info;
+  const { capabilities } = info;
+  const packages = info.label_packages ?? [];
   const { route, label } = capabilities;
   const isAssigned = route === "platform_assigned";
   const lacksPackage = isAssigned && selected.length === 0;

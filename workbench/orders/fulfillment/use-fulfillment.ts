@@ -177,7 +177,8 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
     },
     readRecipients: () =>
       run(async () => {
-        const { recipients: found = [], message } = await readRecipients(order);
+        const { recipients, message } = await readRecipients(order);
+        const found = recipients ?? [];
         setRecipients(found);
         setNotice(
           found.length > 0

@@ -112,7 +112,8 @@ export function ProcurementTable({ result, busy }: { result: ProcurementResult; 
       </>
     );
   }
-  const { goodsInventory, missingSkuCodes = [] } = result.data;
+  const { goodsInventory } = result.data;
+  const missingSkuCodes = result.data.missingSkuCodes ?? [];
   return (
     <>
       <DataTable {...TABLE} loading={busy} rowKey="skuCode" columns={withAction(STOCK, "仓库明细", setStock)} dataSource={stockRows(goodsInventory)} />

@@ -74,9 +74,9 @@ const countOf = ({ quantity }: OrderItem) =>
   typeof quantity === "number" && Number.isInteger(quantity) && quantity > 0 ? quantity : null;
 
 /** The distinct upstream products behind an order's lines; pieces of one SKU are counted together. */
-export function procurementSuggestions({ items = [] }: Pick<OrderRecord, "items">): ProcurementSuggestion[] {
+export function procurementSuggestions({ items }: Pick<OrderRecord, "items">): ProcurementSuggestion[] {
   const suggestions = new Map<string, ProcurementSuggestion>();
-  for (const item of items) {
+  for (const item of items ?? []) {
     const source = item.upstream_source;
     const source_url = source?.status === "matched" ? upstreamLink(source) : "";
     if (!source || !source_url) continue;

@@ -177,7 +177,9 @@ const AUTO_RESULTS: Readonly<Record<string, string>> = {
 
 function AutoStatus({ status: run }: { status: SizeTemplateState["auto_status"] }) {
   if (!run) return null;
-  const { message, updated_skus = 0, fields_copied = 0, conflicts = [], uncovered = [] } = run.summary ?? {};
+  const { message, updated_skus = 0, fields_copied = 0 } = run.summary ?? {};
+  const conflicts = run.summary?.conflicts ?? [];
+  const uncovered = run.summary?.uncovered ?? [];
   const fine = run.status === "filled" || run.status === "already_complete";
   return (
     <div className={fine ? "psr-success" : "psr-warning"}>

@@ -33,8 +33,8 @@ export function useCopyStatuses(products: readonly Product[], market: string) {
     latestRead.current += 1;
     const number = latestRead.current;
     return copyStatus(current.current.products, current.current.market).then(
-      ({ items = {} }) => {
-        if (number === latestRead.current) setStatuses({ items, failed: false });
+      ({ items }) => {
+        if (number === latestRead.current) setStatuses({ items: items ?? {}, failed: false });
       },
       (error: unknown) => {
         if (number !== latestRead.current) return;

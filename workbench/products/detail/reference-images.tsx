@@ -46,7 +46,7 @@ export function ReferenceImages({ product, references, onUploaded }: Props) {
         </p>
         <p className="muted-text">
           补充图片只加入商品参考图库，不会关联 SKC；主图和详情图会基于参考图、标题和描述重新生成。当前已上传{" "}
-          {product.image_count} 张参考图
+          {product.image_count ?? "—"} 张参考图
         </p>
       </Upload.Dragger>
       <div className="supplemental-reference-strip">

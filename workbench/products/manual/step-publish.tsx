@@ -54,7 +54,7 @@ function Preview({ preview }: { preview: ManualPreview }) {
     ["发布店铺", storeName],
     ["发布货号", form.supplier_code],
     ["规格", `${preview.skcs} SKC / ${preview.skus} SKU`],
-    ["图片上传用途", `${preview.image_count} 项`],
+    ["图片上传用途", `${preview.image_count ?? "—"} 项`],
   ];
 
   return (

@@ -52,7 +52,7 @@ export function useLegacyTasks() {
           return;
         }
         setReading({ tasks: items, total, counts: countsOf(status_counts), readAt: new Date().toISOString(), failed: false });
-        setShownTask((shown) => items.find((task) => task.id === shown?.id) ?? shown);
+        setShownTask((shown) => shown && (items.find((task) => task.id === shown.id) ?? shown));
         setLoading(false);
       });
       return done.catch(() => {

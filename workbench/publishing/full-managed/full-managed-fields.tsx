@@ -17,7 +17,7 @@ interface Props {
 const UNSET = { value: "", label: "请选择" } as const;
 
 export function FullManagedFields({ view, disabled, onChange }: Props) {
-  const { skcs, sample_options = [], spot_flag } = view;
+  const { skcs, spot_flag } = view;
   const changeSkc = (position: number, change: Partial<FullManagedSkc>) =>
     onChange({ skcs: skcs.map((skc, index) => (index === position ? { ...skc, ...change } : skc)) });
 
@@ -41,7 +41,7 @@ export function FullManagedFields({ view, disabled, onChange }: Props) {
               value={view.sample_sku ?? ""}
               options={[
                 { value: "", label: "请选择实际样品" },
-                ...sample_options.map(({ code, label }) => ({ value: code, label: `${label} · ${code}` })),
+                ...(view.sample_options ?? []).map(({ code, label }) => ({ value: code, label: `${label} · ${code}` })),
               ]}
               onChange={(sample_sku) => onChange({ sample_sku })}
             />
@@ -104,8 +104,11 @@ function SkcFields({ skc, shelfRequire, onChange }: SkcProps) {
 }
 
 function SkuAttributes({ view, onChange }: Pick<Props, "view" | "onChange">) {
-  const { sample_options = [], sku_attribute_rules = [], sku_attribute_rules_by_sku = {}, sku_attributes = {} } = view;
-  if (!sku_attribute_rules.length && !Object.values(sku_attribute_rules_by_sku).some((rules) => rules.length)) return null;
+  const sample_options = view.sample_options ?? [];
+  const sku_attribute_rules = view.sku_attribute_rules ?? [];
+  const sku_attribute_rules_by_sku = view.sku_attribute_rules_by_sku ?? {};
+  const sku_attributes = view.sku_attributes ?? {};
+  if (!sku_attribute_rules.length && !Object.values(sku_attribute_rules_by_sku).some((rules) => rules?.length)) return null;
 
   const rulesOf = (code: string) =>
     Object.hasOwn(sku_attribute_rules_by_sku, code) ? (sku_attribute_rules_by_sku[code] ?? []) : sku_attribute_rules;

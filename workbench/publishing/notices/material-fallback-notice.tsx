@@ -45,11 +45,11 @@ export function MaterialFallbackNotice({ audit, mapping }: Props) {
   return null;
 }
 
-const listed = (values: readonly string[] = []) => values.join(" / ");
+const listed = (values: readonly string[] | null | undefined) => (values ?? []).join(" / ");
 
-function compositionLines({ composition_evidence = [] }: MaterialMapping): string[] {
-  const lines = composition_evidence.map(({ percentages = {} }) =>
-    Object.entries(percentages)
+function compositionLines({ composition_evidence }: MaterialMapping): string[] {
+  const lines = (composition_evidence ?? []).map(({ percentages }) =>
+    Object.entries(percentages ?? {})
       .map(([fibre, percentage]) => `${percentage}% ${Object.hasOwn(FIBRE_NAMES, fibre) ? FIBRE_NAMES[fibre] : fibre}`)
       .join("、"),
   );

@@ -3,7 +3,10 @@ import "./substitution-notices.css";
 
 /** Lists the measurements that a publication took from another colour or from the configured value. */
 export function SizeSubstitutionSummary({ audit }: { audit?: SizeSubstitutionAudit | null | undefined }) {
-  const { fields = [], source_conversions = [], reference_skc, reference_mode, reference_sizes = [] } = audit ?? {};
+  const { reference_skc, reference_mode } = audit ?? {};
+  const fields = audit?.fields ?? [];
+  const source_conversions = audit?.source_conversions ?? [];
+  const reference_sizes = audit?.reference_sizes ?? [];
   if (!fields.length && !source_conversions.length && !reference_skc) return null;
   return (
     <details className="psr-warning substitution-notice">

@@ -114,7 +114,8 @@ export function HistoryTransferTools({ filters, onChanged }: Props) {
 }
 
 function ImportPreview({ preview }: { preview: HistoryImportPreview }) {
-  const { new: fresh = 0, duplicates = 0, conflicts = 0, invalid = 0, errors = [] } = preview;
+  const { new: fresh = 0, duplicates = 0, conflicts = 0, invalid = 0 } = preview;
+  const errors = preview.errors ?? [];
   return (
     <div className="ph-import">
       <p className="muted-text">兼容Corvel旧版和新版历史 CSV，只写入当前账号的本机历史索引，不创建商品、不触发发布、不自动上传云端。</p>

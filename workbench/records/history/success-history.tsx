@@ -99,11 +99,11 @@ export function SuccessHistory({ history }: { history: SuccessHistoryState }) {
 }
 
 function SyncSummary({ summary }: { summary: ManualHistorySync }) {
-  const { warning, recovered, pending, issues = [], has_more: hasMore } = summary;
+  const { warning, recovered, pending, issues, has_more: hasMore } = summary;
   return (
     <div className="ph-note ph-sync" role="status">
       <p>{warning || `人工确认记录：本次补全 ${recovered} 条，仍有 ${pending} 条待核对。`}</p>
-      {issues.map(({ supplier_code: code, message }, index) => (
+      {issues?.map(({ supplier_code: code, message }, index) => (
         <p key={index}>{`${code || "原发布记录"}：${message}`}</p>
       ))}
       {hasMore && <p>尚有记录未处理，可再次点击“同步历史”继续。</p>}

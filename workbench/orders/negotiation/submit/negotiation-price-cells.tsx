@@ -109,7 +109,8 @@ export function Comparison({ sku }: { sku: NegotiationSku }) {
   );
 }
 
-export function SkuTable({ skus = [] }: { skus?: readonly NegotiationSku[] | undefined }) {
+export function SkuTable({ skus: listed }: { skus?: readonly NegotiationSku[] | undefined }) {
+  const skus = listed ?? [];
   const isManual = skus.every((sku) => sku.source?.evidence_basis === MANUAL_COST);
   return (
     <div className="negotiation-skus">

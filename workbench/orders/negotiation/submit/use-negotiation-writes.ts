@@ -117,8 +117,10 @@ const withReview = (plan: NegotiationPlan, review: OrderReview | undefined): Rev
 /** The plans when they are exactly what was asked for. An order that the platform refuses is left out with its reason; the others go on. */
 function checkedPlans(
   items: readonly NegotiationItem[],
-  { plans = [], errors = [] }: Awaited<ReturnType<typeof prepareNegotiations>>,
+  answer: Awaited<ReturnType<typeof prepareNegotiations>>,
 ): { plans: NegotiationPlan[]; refused: SkippedNegotiation[] } {
+  const plans = answer.plans ?? [];
+  const errors = answer.errors ?? [];
   const refused = items.flatMap(({ credential_id, discuss_sn }) => {
     const error = errors.find((entry) => entry.credential_id === credential_id && (entry.discuss_sn ?? discuss_sn) === discuss_sn);
     const reason = error?.message || error?.error || "请刷新核对";
