@@ -52,7 +52,7 @@ export const imageInstruction = (packId: string, imageId: string) => `${REDESIGN
 
 export const getInstruction = (address: string) => get<RedesignInstruction>(address, { history: [] });
 
-type CustomTexts = Pick<RedesignInstruction, "revision" | "custom_instruction" | "custom_negative_instruction">;
+export type CustomTexts = Pick<RedesignInstruction, "revision" | "custom_instruction" | "custom_negative_instruction">;
 
 /** Leaves the instruction that new runs use as it is. */
 export const saveInstructionDraft = (address: string, draft: CustomTexts) =>

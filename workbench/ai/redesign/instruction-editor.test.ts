@@ -7,18 +7,21 @@ import { notify } from "./signals";
 let stored: RedesignInstruction;
 let writes: Partial<RedesignInstruction & { draft_only: boolean }>[];
 let refuse: boolean;
+let answersToLose: number;
 
 beforeEach(() => {
   vi.useFakeTimers();
   stored = { ...EMPTY_INSTRUCTION, revision: 4, mode: "custom", instruction: "运行", custom_instruction: "草稿" };
   writes = [];
   refuse = false;
+  answersToLose = 0;
   vi.stubGlobal("fetch", async (_url: string, init: RequestInit) => {
     if (init.method !== "PUT") return Response.json(stored);
     const body = JSON.parse(String(init.body)) as Partial<RedesignInstruction>;
     writes.push(body);
     if (refuse || body.revision !== stored.revision) return Response.json({ detail: "指令已变化" }, { status: 409 });
     stored = { ...stored, ...body, revision: stored.revision + 1 };
+    if (answersToLose-- > 0) throw new TypeError("Failed to fetch");
     return Response.json(stored);
   });
 });
@@ -86,6 +89,17 @@ it("a refused draft keeps the input, which a notice of changes does not replace;
   notify();
   await vi.advanceTimersByTimeAsync(0);
   expect(editor.read().value.instruction).toBe("再变");
+});
+
+it("goes on after a write that arrived though its answer was lost", async () => {
+  const { editor } = await open();
+  answersToLose = 2;
+  editor.update({ instruction: "白底" });
+  await editor.saveActive().catch(() => undefined);
+  editor.update({ instruction: "灰底" });
+  await editor.flush();
+  expect(stored).toMatchObject({ instruction: "白底", custom_instruction: "灰底" });
+  expect(editor.read()).toMatchObject({ error: "", draftStatus: "自定义草稿已保留" });
 });
 
 it("leaving while a draft waits still writes it", async () => {

@@ -1,5 +1,6 @@
 import type { RedesignInstruction } from "../../../contracts/core/redesign";
-import { getInstruction, saveInstruction, saveInstructionDraft } from "../../core-api/redesign";
+import { getInstruction, saveInstruction, saveInstructionDraft, type CustomTexts } from "../../core-api/redesign";
+import { createRevisedSave } from "../../core-api/revised-save";
 import { EMPTY_INSTRUCTION, editInstruction, isSameActive, isSameDraft, openInstruction, wholeInstruction, type TextsPerMode } from "./instruction-rules";
 import { changes } from "./signals";
 import { errorText } from "./use-data";
@@ -16,6 +17,8 @@ export interface EditedInstruction {
   draftStatus: string;
 }
 
+type Order = CustomTexts | Omit<RedesignInstruction, "history">;
+
 /**
  * Edits one instruction. What is typed in the custom mode goes to the Core as a draft by itself;
  * what new runs use changes only with `saveActive`. Reads and writes follow one another,
@@ -28,6 +31,13 @@ export function createInstructionEditor(address: string, preferDraft: boolean) {
   let autosave: ReturnType<typeof setTimeout> | undefined;
   let ended = false;
   const listeners = new Set<() => void>();
+
+  const save = createRevisedSave<Order, RedesignInstruction>({
+    keyOf: () => address,
+    save: (order) => ("mode" in order ? saveInstruction(address, order) : saveInstructionDraft(address, order)),
+    read: async () => wholeInstruction(await getInstruction(address)),
+    holds: (stored, order) => isSameDraft(stored, order) && (!("mode" in order) || isSameActive(stored, order)),
+  });
 
   function set(change: Partial<EditedInstruction>): void {
     state = { ...state, ...change };
@@ -80,7 +90,7 @@ export function createInstructionEditor(address: string, preferDraft: boolean) {
       set({ draftStatus: "正在保留自定义草稿…", error: "" });
       try {
         const { custom_instruction, custom_negative_instruction } = value;
-        const answer = await saveInstructionDraft(address, { revision: server.revision, custom_instruction, custom_negative_instruction });
+        const answer = await save({ revision: server.revision, custom_instruction, custom_negative_instruction });
         const kept = wholeInstruction(answer);
         set({
           server: kept,
@@ -102,7 +112,7 @@ export function createInstructionEditor(address: string, preferDraft: boolean) {
       const { revision, mode, instruction, negative_instruction, custom_instruction, custom_negative_instruction } = state.value;
       const active = { revision, mode, instruction, negative_instruction, custom_instruction, custom_negative_instruction };
       try {
-        const answer = await saveInstruction(address, active);
+        const answer = await save(active);
         const server = wholeInstruction(answer);
         set({ server, value: { ...state.value, ...server }, draftStatus: "当前指令已保存", error: "" });
       } catch (error) {

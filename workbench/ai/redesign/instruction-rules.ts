@@ -78,7 +78,9 @@ export const isSameDraft = (a: CustomPair, b: CustomPair) =>
   a.custom_instruction.trim() === b.custom_instruction.trim() &&
   a.custom_negative_instruction.trim() === b.custom_negative_instruction.trim();
 
-export const isSameActive = (a: RedesignInstruction, b: RedesignInstruction) =>
+type Active = Pick<RedesignInstruction, "mode" | "instruction" | "negative_instruction">;
+
+export const isSameActive = (a: Active, b: Active) =>
   a.mode === b.mode && a.instruction === b.instruction && a.negative_instruction === b.negative_instruction;
 
 /** Only the custom texts are kept as a draft. */

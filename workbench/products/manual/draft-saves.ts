@@ -1,10 +1,8 @@
-// What becomes of a save that the editor can't follow to its end: one without an answer, and the last one of a screen that is left.
+// What becomes of a save that the editor can't follow to its end: one whose answer is lost, and the last one of a screen that is left.
 import type { ManualProductData, ManualProductDraft } from "../../../contracts/core/manual-products";
-import { ApiRequestError } from "../../core-api/client";
+import { createRevisedSave } from "../../core-api/revised-save";
 import { getManualProduct, saveManualProduct } from "./manual-products-api";
 
-/** By draft: what was sent last when no answer came. */
-const unanswered = new Map<string, ManualProductData>();
 /** By draft: the edits that could not be saved when their screen was left. */
 const leftEdits = new Map<string, ManualProductData>();
 let lastSaves: Promise<unknown> = Promise.resolve();
@@ -12,29 +10,13 @@ let lastSaves: Promise<unknown> = Promise.resolve();
 export const isSameData = (left: ManualProductData, right: ManualProductData): boolean =>
   JSON.stringify(left) === JSON.stringify(right);
 
-/** The stored draft, if it holds what was sent. The Core keeps the code that it has assigned. */
-async function readArrived(id: string, sent: ManualProductData): Promise<ManualProductDraft | undefined> {
-  const stored = await getManualProduct(id);
-  return isSameData(stored.data, { ...sent, merchant_code: stored.data.merchant_code }) ? stored : undefined;
-}
-
-/** A save whose answer is lost has often been stored, and then only the next revision can be saved. */
-export async function saveDraft(draft: ManualProductDraft): Promise<ManualProductDraft> {
-  const { id, data } = draft;
-  const earlier = unanswered.get(id);
-  const arrived = earlier && (await readArrived(id, earlier));
-  unanswered.delete(id);
-  try {
-    return await saveManualProduct({ ...draft, revision: arrived?.revision ?? draft.revision });
-  } catch (failure) {
-    if (failure instanceof ApiRequestError && failure.code === "http") throw failure;
-    unanswered.set(id, data);
-    const stored = await readArrived(id, data).catch(() => undefined);
-    if (!stored) throw failure;
-    unanswered.delete(id);
-    return stored;
-  }
-}
+export const saveDraft = createRevisedSave<ManualProductDraft, ManualProductDraft>({
+  keyOf: ({ id }) => id,
+  save: saveManualProduct,
+  read: ({ id }) => getManualProduct(id),
+  // The Core keeps the code that it has assigned.
+  holds: (stored, { data }) => isSameData(stored.data, { ...data, merchant_code: stored.data.merchant_code }),
+});
 
 /** For the last save of a screen that is left; it never fails. */
 export function leaveSave(save: Promise<void>): void {
