@@ -83,6 +83,7 @@ export default function TrendsPage() {
         if (isCurrent()) void navigate(`/products?product_id=${encodeURIComponent(draft.id)}`);
       } catch (error) {
         report("商品草稿创建失败", error);
+        await load(); // It may have been created all the same: then the row says so.
       }
     });
 
