@@ -36,7 +36,7 @@ test("a picture dragged onto another changes places with it", async () => {
 test("marked areas are erased, and the version before can be taken back", async () => {
   const before = await pictureOf("细节图 1");
   await card("细节图 1").getByLabel("编辑图片").click();
-  const canvas = page.locator(".mask-editor canvas");
+  const canvas = page.locator(".mask-editor-area canvas");
   await canvas.hover({ position: { x: 60, y: 60 } });
   await page.mouse.down();
   await canvas.hover({ position: { x: 200, y: 240 } });
