@@ -64,8 +64,8 @@ def main():
         status, size, count = migrate(Path(arguments.source_dir), Path(arguments.target_dir))
     except CopyRefused as refusal:
         return fail(str(refusal))
-    except OSError as error:
-        return fail(f"业务数据迁移失败，旧数据已保留：{error.strerror or error}")
+    except OSError:
+        return fail("业务数据迁移失败，旧数据已保留；请检查磁盘的剩余空间和写入权限后重试")
     report({
         "status": status,
         "target_dir": arguments.target_dir,

@@ -93,8 +93,8 @@ def main():
     except CopyRefused as refusal:
         write_line({"error": str(refusal)})
         return 1
-    except OSError as error:
-        write_line({"error": f"迁移未完成，原目录已保留：{error.strerror or error}"})
+    except OSError:
+        write_line({"error": "迁移未完成，原目录已保留；请检查目标磁盘的剩余空间和写入权限后重试"})
         return 1
     write_line({"result": result})
     return 0

@@ -146,8 +146,8 @@ def main():
     except (urllib.error.URLError, TimeoutError):
         write_line({"type": "error", "message": "无法读取商品资料，请确认本地服务正常后重试"})
         return 1
-    except OSError as error:
-        write_line({"type": "error", "message": f"素材包写入失败：{error.strerror or error}"})
+    except OSError:
+        write_line({"type": "error", "message": "素材包写入失败，请检查磁盘的剩余空间和写入权限后重试"})
         return 1
     return 0
 
