@@ -54,7 +54,7 @@ export const quoteShipping = (order: OrderReference, parcel: PackageMeasures) =>
   call<FulfillmentQuote>("quote", { ...reference(order), ...parcel }, { shape: { channels: [] } });
 
 export const previewFulfillment = (order: OrderReference, action: FulfillmentAction, details: object = {}) =>
-  call<FulfillmentPlan>("preview", { ...reference(order), action, ...details }, { shape: { attempt_id: "" } });
+  call<FulfillmentPlan>("preview", { ...reference(order), action, ...details }, { shape: { attempt_id: "", order_no: "", label: "", display: {} } });
 
 export const previewSelfShipment = (order: OrderReference, action: "prepare" | "tracking", shipment: SelfShipment) =>
   previewFulfillment(order, action, { ...shipment, self_shipping_intent: true });

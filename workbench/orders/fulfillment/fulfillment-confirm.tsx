@@ -11,8 +11,8 @@ const WARNINGS: Record<HeldPlan["action"], string> = {
   label: "确认后将向 SHEIN 请求面单；平台指定物流订单可能由待处理推进至待揽收，实际状态请以平台刷新结果为准。",
 };
 
-function costLine({ currency = "", cost, cost_cny }: HeldPlan["display"]): string {
-  const amount = `${currency} ${cost || "未返回，请核对平台费用规则"}`.trim();
+function costLine({ currency, cost, cost_cny }: HeldPlan["display"]): string {
+  const amount = `${currency ?? ""} ${cost || "未返回，请核对平台费用规则"}`.trim();
   return `平台预估履约费：${amount}${cost_cny ? `（¥${cost_cny}）` : "（¥待设置）"}。申请可能产生物流费用。`;
 }
 

@@ -18,8 +18,8 @@ const MEASURE_LIMITS = { min: 0.001, decimals: 3 };
 type Channel = FulfillmentQuote["channels"][number];
 
 function channelLabel(channel: Channel): string {
-  const { expressIdCode, expressShortName, expressChannelCode, currencyCode = "", performanceCost, performanceCostCny } = channel;
-  const cost = `${currencyCode} ${performanceCost || "费用未返回"}`.trim();
+  const { expressIdCode, expressShortName, expressChannelCode, currencyCode, performanceCost, performanceCostCny } = channel;
+  const cost = `${currencyCode ?? ""} ${performanceCost || "费用未返回"}`.trim();
   const cny = performanceCostCny ? `（¥${performanceCostCny}）` : performanceCost ? "（¥待设置）" : "";
   return `${expressIdCode || expressShortName || expressChannelCode} · ${cost}${cny}`;
 }

@@ -25,9 +25,9 @@ export function SelfShippingForm({ options, fulfillment }: SectionProps) {
             disabled={busy}
             options={[
               { value: JSON.stringify(["", ""]), label: "请选择物流渠道" },
-              ...channels.map(({ expressIdCode, expressChannelCode = "" }) => ({
-                value: JSON.stringify([expressIdCode, expressChannelCode]),
-                label: `${expressIdCode} ${expressChannelCode}`,
+              ...channels.map(({ expressIdCode, expressChannelCode }) => ({
+                value: JSON.stringify([expressIdCode, expressChannelCode ?? ""]),
+                label: `${expressIdCode} ${expressChannelCode ?? ""}`,
               })),
             ]}
             onChange={(value) => {

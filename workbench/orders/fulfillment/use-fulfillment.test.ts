@@ -16,6 +16,8 @@ const optionsAt = (status_code: string, changes: object = {}) => ({
   ...changes,
 });
 
+const planOf = (attempt_id: string, action: string) => ({ attempt_id, action, order_no: "O1", label: action, display: {} });
+
 /** Operations that the Core was asked for, and what it answers; a list is answered in turn. */
 let calls: { operation: string; body: Record<string, unknown> }[];
 let replies: Record<string, object[]>;
@@ -28,7 +30,7 @@ beforeEach(() => {
     options: [optionsAt("1")],
     review: [{ items: [{ ...order, ok: true }] }],
     "self-draft": [{ message: "已保存" }],
-    preview: [{ attempt_id: "t1", action: "prepare" }, { attempt_id: "t2", action: "tracking" }],
+    preview: [planOf("t1", "prepare"), planOf("t2", "tracking")],
     execute: [{ status: "succeeded", message: "已接单" }, { status: "succeeded", message: "单号已上传" }],
   };
   vi.stubGlobal("fetch", async (address: string, init: RequestInit) => {
@@ -90,7 +92,7 @@ it("previews nothing when the order's review fails, and names refused goods", as
   expect([operations(), refused.current.error]).toEqual([["review"], "订单已取消"]);
 
   replies.options = [optionsAt("2", { reviewed: true })];
-  replies.preview = [{ attempt_id: "t3", action: "tracking" }];
+  replies.preview = [planOf("t3", "tracking")];
   replies.execute = [{ status: "partial", message: "部分成功", result: { failed_items: [{ goodsId: "g1" }, { goodsId: "g2", errorMsg: "号码有误" }] } }];
   const partial = await openDialog();
   await act(() => partial.current.previewShipment());

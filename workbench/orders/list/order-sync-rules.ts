@@ -23,9 +23,9 @@ export function planSync({ store, start, end }: SyncChoice, readyStores: readonl
   };
 }
 
-export function syncReport({ synced_order_count = 0, stores }: OrderSyncResult): Notice {
+export function syncReport({ synced_order_count, stores }: OrderSyncResult): Notice {
   const failed = stores.filter(({ status }) => status === "failed");
-  const done = `已同步 ${synced_order_count} 个订单`;
+  const done = `已同步 ${synced_order_count ?? 0} 个订单`;
   if (failed.length === 0) return done;
   const reasons = failed
     .slice(0, NAMED_FAILURES)

@@ -19,9 +19,9 @@ interface Report {
 
 const saveCsv = (csv: string, filename: string) => saveFile(new Blob([csv], { type: "text/csv;charset=utf-8" }), filename);
 
-function addressReport({ order_count = 0, row_count = 0, failed }: AddressExportResult): Notice {
+function addressReport({ order_count, row_count, failed }: AddressExportResult): Notice {
   const missing = failed.length > 0 ? `；${failed.length} 个订单未返回地址，请逐单核对` : "";
-  const report = `只读查询收件信息完成：导出 ${order_count} 个订单、${row_count} 行地址${missing}。未接单或提交发货。`;
+  const report = `只读查询收件信息完成：导出 ${order_count ?? 0} 个订单、${row_count ?? 0} 行地址${missing}。未接单或提交发货。`;
   return missing ? { warning: report } : report;
 }
 

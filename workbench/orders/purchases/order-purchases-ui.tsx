@@ -143,9 +143,9 @@ const purchaseText = ({ amount, currency, purchase_no, tracking_no, status = "pl
     .filter(Boolean)
     .join(" · ");
 
-function priceText({ source_price, source_currency = "", source_price_cny }: ProcurementSuggestion): string {
+function priceText({ source_price, source_currency, source_price_cny }: ProcurementSuggestion): string {
   if (!source_price && source_price !== 0) return "未保存";
-  return `${source_currency} ${source_price}${source_price_cny ? `（¥${source_price_cny}）` : "（¥待设置）"}`.trim();
+  return `${source_currency ?? ""} ${source_price}${source_price_cny ? `（¥${source_price_cny}）` : "（¥待设置）"}`.trim();
 }
 
 interface SourceProps {

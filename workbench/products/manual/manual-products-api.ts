@@ -15,7 +15,7 @@ const DRAFT = { data: { title: "", description: "", attributes: [], skcs: [SKC] 
 const PLATFORM = { timeoutMs: 120_000 };
 
 export const listManualProducts = (page: number, search: string, signal?: AbortSignal) =>
-  get<ManualProductPage>(`${BASE}?page=${page}&search=${encodeURIComponent(search)}`, { items: [] }, signal);
+  get<ManualProductPage>(`${BASE}?page=${page}&search=${encodeURIComponent(search)}`, { items: [], total: 0, page: 1 }, signal);
 
 export const listManualProductStores = () => get<{ items: StoreCredential[] }>(`${BASE}/stores`, { items: [] });
 
