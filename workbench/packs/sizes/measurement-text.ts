@@ -5,18 +5,18 @@ interface SizeKey {
   size: string;
 }
 
-export const sizeText = ({ color, size }: SizeKey) => `${color} / ${size}`;
+export const sizeText = ({ color, size }: SizeKey) => `${color ?? "—"} / ${size ?? "—"}`;
 export const sizesText = (sizes: readonly SizeKey[]) => sizes.map(sizeText).join("、");
 
 const nameOf = ({ name, attribute_id }: Measurement) => name || attribute_id;
 
 /** "上衣 / 胸围: 88 cm" */
 export const reusedText = (measurement: Measurement) =>
-  `${measurement.part_name ? `${measurement.part_name} / ` : ""}${nameOf(measurement)}: ${measurement.value} ${measurement.unit ?? ""}`.trim();
+  `${measurement.part_name ? `${measurement.part_name} / ` : ""}${nameOf(measurement)}: ${measurement.value ?? "—"} ${measurement.unit ?? ""}`.trim();
 
 /** "胸围：88 cm" */
 export const templateText = (measurement: Measurement) =>
-  `${nameOf(measurement)}：${measurement.value} ${measurement.unit ?? ""}`.trim();
+  `${nameOf(measurement)}：${measurement.value ?? "—"} ${measurement.unit ?? ""}`.trim();
 
 /** A value with its unit, unless it carries the unit itself. */
 export function measurementText(value: string | number | null | undefined, unit = ""): string {

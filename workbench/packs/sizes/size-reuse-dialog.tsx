@@ -70,7 +70,7 @@ export function SizeReuseDialog({ onClose, ...target }: Props) {
                   value={preview.donor_key}
                   options={preview.donors.map(({ key, color, sizes, fields }) => ({
                     value: key,
-                    label: `${color} · ${sizes.join(" / ")} · ${fields.length} 项测量`,
+                    label: `${color ?? "—"} · ${sizes.join(" / ")} · ${fields.length} 项测量`,
                   }))}
                   onChange={reuse.load}
                 />

@@ -61,4 +61,4 @@ export function PublicationBatchesButton() {
 }
 
 const batchCaption = ({ created_at, mode, total }: PublicationBatchEntry) =>
-  `${formatDateTime(created_at)} · ${mode === "opportunity" ? "机会商品" : "普通商品"} · ${total} 项`;
+  `${formatDateTime(created_at)} · ${mode === "opportunity" ? "机会商品" : "普通商品"} · ${total ?? "—"} 项`;

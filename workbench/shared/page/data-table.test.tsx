@@ -36,3 +36,13 @@ it("keeps a row's dialog with what was typed when the row leaves the list", () =
   fireEvent.click(screen.getByText("关闭"));
   expect(screen.queryByLabelText("b")).toBeNull();
 });
+
+it("keeps the table when a row's dialog can't be put together", () => {
+  vi.spyOn(console, "error").mockImplementation(() => undefined);
+  const Broken = ({ sizes }: { sizes?: string[] }) => <p>{sizes!.join(" / ")}</p>;
+  const Opener = () => <button onClick={useRowDialog().open.bind(undefined, () => <Broken />)}>核对</button>;
+  render(<DataTable rowKey="id" columns={[{ title: "操作", render: () => <Opener /> }]} dataSource={[{ id: "a" }]} />);
+  fireEvent.click(screen.getByText("核对"));
+  expect(screen.getByRole("dialog").textContent).toContain("部分数据不完整");
+  expect(screen.getByText("核对")).toBeTruthy();
+});

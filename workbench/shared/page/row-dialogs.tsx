@@ -1,4 +1,7 @@
+import { Modal } from "antd";
 import { createContext, useCallback, useContext, useState, type ReactNode } from "react";
+import { RenderGuard } from "./render-guard";
+import { UnshownState } from "./state-view";
 
 /** Built anew for each opening; what it is given then stays as it was. */
 type Dialog = (close: () => void) => ReactNode;
@@ -8,7 +11,14 @@ const Table = createContext<((dialog: Dialog) => void) | undefined>(undefined);
 function useOwnDialog() {
   const [dialog, setDialog] = useState<Dialog>();
   const open = useCallback((next: Dialog) => setDialog(() => next), []);
-  return { open, shown: dialog?.(() => setDialog(undefined)) };
+  const close = () => setDialog(undefined);
+  // What a dialog is put together from lies outside its own guard.
+  const unshown = (
+    <Modal open footer={null} onCancel={close}>
+      <UnshownState />
+    </Modal>
+  );
+  return { open, shown: dialog && <RenderGuard fallback={unshown}>{dialog(close)}</RenderGuard> };
 }
 
 /** Holds the dialogs of a table's rows: a list that is read again may lose the row while its dialog is in use. */
