@@ -3,7 +3,11 @@ import { afterAll, beforeEach, expect, it, vi } from "vitest";
 
 const idOf = (index: number) => `20260101T01020300000${index}Z-0a1b2c3d`;
 const answers = new Map<string, (body: unknown) => void>();
-const settled = () => new Promise((resolve) => setTimeout(resolve, 40));
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+/** Each button takes its place in a frame of its own, and the next one beside it. */
+const settled = async () => {
+  for (let frame = 0; frame < 4; frame += 1) await nextFrame();
+};
 const answer = async (end: string, body: unknown) => {
   const url = [...answers.keys()].find((address) => address.endsWith(end));
   answers.get(url!)?.(body);
