@@ -26,7 +26,7 @@ test("the dashboard follows its filters, explains its figures and exports what i
   expect(rows.every((row) => row.includes('"MX"'))).toBe(true);
 
   await button("自定义").click();
-  await page.getByLabel("开始日期").fill("2030-01-01");
+  await page.getByLabel("开始日期").fill("2099-01-01");
   await button("应用日期").click();
   await page.getByRole("alert").getByText("开始日期不能晚于结束日期").waitFor();
 });

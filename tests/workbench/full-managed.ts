@@ -43,7 +43,7 @@ test("one batch from the options to its label, then the next one", async () => {
   await page.getByLabel("运单号", { exact: true }).fill("SF1402233518");
   await page.getByLabel("包裹总数").fill("2");
   await page.getByLabel("操作人").fill("小林");
-  await page.getByLabel("预约取件（北京时间）").fill("2030-01-02 10:00:00");
+  await page.getByLabel("预约取件（北京时间）").fill("2099-01-02 10:00:00");
   await page.keyboard.press("Enter");
   await page.getByLabel(/^本批数量/).first().fill("5");
   await button("消费者订单").click();
