@@ -32,7 +32,7 @@ export const getPack = (packId: string, signal?: AbortSignal) => get<MaterialPac
 
 export const generatePackHeatMaps = (heatRequest: PackHeatRequest) =>
   request<PackHeatResult>("/api/packs/heat-maps/generate", "POST", heatRequest, {
-    shape: { failures: [] },
+    shape: { failures: [], generated_count: 0, skipped_count: 0 },
     timeoutMs: HEAT_GENERATION_TIMEOUT_MS,
   });
 

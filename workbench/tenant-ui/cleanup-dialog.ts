@@ -86,7 +86,7 @@ function makeLine({ key, label, reclaimable_bytes, default_selected, blocked_rea
     makeElement(
       "span",
       "",
-      makeElement("b", "", `${label} · ${formatBytes(reclaimable_bytes)}`),
+      makeElement("b", "", `${label ?? "—"} · ${formatBytes(reclaimable_bytes)}`),
       makeElement("small", "", blocked_reason ? `暂不可清理：${blocked_reason}` : warning || description),
     ),
   );

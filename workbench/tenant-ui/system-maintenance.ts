@@ -121,7 +121,7 @@ export function createSystemMaintenance(): () => void {
         "storage-usage-item",
         makeElement("span", "", label),
         makeElement("strong", "", formatBytes(bytes)),
-        makeElement("small", "", `${files} 个文件`),
+        makeElement("small", "", `${files ?? "—"} 个文件`),
       ),
     );
     return [summary, status, makeElement("div", "storage-usage-grid marvik-system-usage", ...tiles)];

@@ -81,7 +81,7 @@ function ModeNote({ setup, selection }: Omit<Props, "form">) {
     <div className="agnes-setup-note agnes-setup-wide">
       <strong>{headline}</strong>
       <p>{note}</p>
-      <p>{`文字 ${rates.text ?? ""} 次/分钟 · ${selection.size} 图片 ${rates.image ?? ""} 次/分钟 · 软件会留出运行余量`}</p>
+      <p>{`文字 ${rates.text ?? ""} 次/分钟 · ${selection.size ?? ""} 图片 ${rates.image ?? ""} 次/分钟 · 软件会留出运行余量`}</p>
       <p>{`已选${selection.region === "cn" ? "中国站" : "国际站"} · 实际用量与余额在 Agnes 控制台查看`}</p>
     </div>
   );

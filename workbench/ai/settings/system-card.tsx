@@ -62,7 +62,7 @@ export function SystemCard() {
             <div key={key} className="storage-usage-item">
               <span>{label}</span>
               <strong>{formatBytes(bytes)}</strong>
-              <small>{files} 个文件</small>
+              <small>{files ?? "—"} 个文件</small>
             </div>
           ))}
         </div>

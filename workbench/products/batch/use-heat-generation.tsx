@@ -51,7 +51,7 @@ export function useHeatGeneration(market: string, productIds: readonly string[])
           <p>{`已生成 ${generated} 个，跳过 ${skipped}个，失败 ${failure_count} 个。`}</p>
           {failures.slice(0, SHOWN_FAILURES).map((failure) => (
             <div key={failure.product_id} className="muted-text">
-              {`${failure.product_title || failure.product_id}：${failure.error_message}`}
+              {`${failure.product_title || failure.product_id}：${failure.error_message || "未返回原因"}`}
             </div>
           ))}
           {failures.length > SHOWN_FAILURES && (
