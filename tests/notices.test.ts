@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { createStateFolder, startApplication, type RunningApplication } from "./support/application";
 import { enterWorkbench } from "./support/open-workbench";
+import { closeDialog } from "./support/shared-run";
 
 // What the workbench tells a member by itself.
 const state = createStateFolder();
@@ -54,7 +55,7 @@ test("a new order is announced on any screen, once, and leads to the orders", as
   await page.evaluate(() => fetch("http://127.0.0.1:17891/dev/orders", { method: "POST" }));
   // A changed setting has the host look again at once.
   await page.getByLabel("播放提示音（系统语音或所选音频）").click();
-  await page.keyboard.press("Escape");
+  await closeDialog(page, ".order-alert-settings");
   await page.evaluate(() => void (location.hash = "#/products"));
   const toast = page.locator(".order-alert-toast");
   await toast.getByText("您有 1 个新的 SHEIN 订单").waitFor();
@@ -68,8 +69,8 @@ test("the settings outlive the application, and the order is not told again", as
   application = startApplication(state.path);
   page = await application.mainWindow();
   await button(/新订单提醒 · /).click();
-  expect(await page.getByLabel("播放提示音（系统语音或所选音频）").isChecked()).toBe(false);
   await firstCheckHasEnded();
+  expect(await page.getByLabel("播放提示音（系统语音或所选音频）").isChecked()).toBe(false);
   await page.getByLabel("播放提示音（系统语音或所选音频）").click();
   expect(await page.locator(".order-alert-toast").count()).toBe(0);
   await button("测试弹窗提醒").click();

@@ -45,6 +45,13 @@ export async function openScreen(route: string): Promise<Page> {
   return page;
 }
 
+/** Closes the dialog with that content once its work is done: before, it stays whatever is pressed. */
+export async function closeDialog(page: Page, content: string): Promise<void> {
+  const dialog = page.locator(".ant-modal", { has: page.locator(content) });
+  await dialog.locator(".ant-modal-close").click();
+  await dialog.waitFor({ state: "hidden" });
+}
+
 /** The text of the file that the action has the window save; the host asks where to. */
 export async function savedText(action: () => Promise<void>): Promise<string> {
   const file = join(state!.path, `saved-${Date.now()}`);

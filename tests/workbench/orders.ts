@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
-import { openScreen, savedText, sharedRun } from "../support/shared-run";
+import { closeDialog, openScreen, savedText, sharedRun } from "../support/shared-run";
 
 let page: Page;
 
@@ -27,7 +27,7 @@ test("a seller's own parcel: from the waiting order to its tracking number", asy
   await button("预览确认自发货").click();
   await button("确认提交").click();
   await page.locator(".fulfillment-messages").getByText("物流单号已上传").waitFor();
-  await page.keyboard.press("Escape");
+  await closeDialog(page, ".fulfillment");
   const row = page.locator(".order-board tbody");
   await row.getByText("待揽收").waitFor();
   await row.getByText("9400111899").waitFor();

@@ -110,6 +110,7 @@ test("a failed publication is opened and sent again, and succeeds", async () => 
   expect(await drawer.locator(".shein-pipeline-target strong").textContent()).toBe(title);
   await screenshot("road-retried");
   await page.keyboard.press("Escape");
+  await drawer.waitFor({ state: "hidden" });
 });
 
 test("the exported workbook holds the records of the list", async () => {
