@@ -141,7 +141,7 @@ export function compareAmounts(a: unknown, b: unknown): -1 | 0 | 1 {
 
 type Ranked = { key: string; income: DashboardAmount };
 
-const byKey = (a: Ranked, b: Ranked) => a.key.localeCompare(b.key);
+const byKey = (a: Ranked, b: Ranked) => (a.key ?? "").localeCompare(b.key ?? "");
 const byIncome = (a: Ranked, b: Ranked) => compareAmounts(a.income?.value, b.income?.value) || byKey(a, b);
 
 export function rankProducts(rows: readonly DashboardProductRow[], order: ProductOrder): DashboardProductRow[] {

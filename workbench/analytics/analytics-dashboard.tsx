@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import type { DashboardFilters, DashboardMarketRow } from "../../contracts/core/analytics";
 import { useAccount } from "../account/account-session";
 import { useActiveMarket } from "../market/active-market";
+import { DialogGuard } from "../shared/page/dialog-guard";
 import { presetDates, type DatePreset, type ProductOrder, type TrendMetric } from "./analytics-dashboard-model";
 import { useToday } from "./dashboard/clock";
 import { dashboardIdentity } from "./dashboard/dashboard-identity";
@@ -140,12 +141,9 @@ export default function AnalyticsDashboardPage() {
         </footer>
       </div>
       {detail && snapshot && (
-        <DetailDialog
-          key={`${detail.kind}/${detail.item?.key}/${snapshot.scope_key}`}
-          selection={detail}
-          snapshot={snapshot}
-          onClose={() => setDetail(undefined)}
-        />
+        <DialogGuard key={`${detail.kind}/${detail.item?.key}/${snapshot.scope_key}`} onClose={() => setDetail(undefined)}>
+          <DetailDialog selection={detail} snapshot={snapshot} onClose={() => setDetail(undefined)} />
+        </DialogGuard>
       )}
     </div>
   );

@@ -33,7 +33,8 @@ const GONE: DetailContent = {
 
 /** Reads from the snapshot on screen, so that an open detail follows every refresh. */
 export function detailContent({ kind, item }: DashboardDetail, snapshot: DashboardSnapshot): DetailContent {
-  const { metrics, definitions = {}, filters } = snapshot;
+  const { metrics, filters } = snapshot;
+  const definitions = snapshot.definitions ?? {};
   const { income } = metrics;
   const find = <Row extends { key: string }>(rows: readonly Row[]) => rows.find((row) => row.key === item?.key);
 

@@ -1,7 +1,5 @@
-import { Modal } from "antd";
 import { createContext, useCallback, useContext, useState, type ReactNode } from "react";
-import { RenderGuard } from "./render-guard";
-import { UnshownState } from "./state-view";
+import { DialogGuard } from "./dialog-guard";
 
 /** Built anew for each opening; what it is given then stays as it was. */
 type Dialog = (close: () => void) => ReactNode;
@@ -12,13 +10,7 @@ function useOwnDialog() {
   const [dialog, setDialog] = useState<Dialog>();
   const open = useCallback((next: Dialog) => setDialog(() => next), []);
   const close = () => setDialog(undefined);
-  // What a dialog is put together from lies outside its own guard.
-  const unshown = (
-    <Modal open footer={null} onCancel={close}>
-      <UnshownState />
-    </Modal>
-  );
-  return { open, shown: dialog && <RenderGuard fallback={unshown}>{dialog(close)}</RenderGuard> };
+  return { open, shown: dialog && <DialogGuard onClose={close}>{dialog(close)}</DialogGuard> };
 }
 
 /** Holds the dialogs of a table's rows: a list that is read again may lose the row while its dialog is in use. */

@@ -84,7 +84,7 @@ function TileActions({ images, position, isSaving, onChange }: Pick<Props, "imag
 
 function ScopeFacts({ scope, review, isLocked, onStopSale }: Pick<Props, "scope" | "review" | "isLocked" | "onStopSale">) {
   const isProduct = scope.scope_type === "spu";
-  const code = `${isProduct ? "SPU" : "SKC"}：${scope.scope_id}`;
+  const code = `${isProduct ? "SPU" : "SKC"}：${scope.scope_id ?? "—"}`;
   const own = isProduct ? review : review?.skc_statuses?.find(({ skc_name }) => skc_name === scope.scope_id);
   const reasons = own?.failure_reasons.join("；");
   return (

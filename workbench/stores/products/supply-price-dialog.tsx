@@ -184,7 +184,7 @@ function columnsOf({ rows, disabled, prices, onPrice, reasons, chosenReasons, on
   const spans = skcRowSpans(rows);
   const onCell = (_row: StorePriceRow, index?: number) => ({ rowSpan: spans[index ?? 0] ?? 1 });
   const columns: TableColumnsType<StorePriceRow> = [
-    { title: "颜色 / SKC", key: "skc", width: 220, onCell, render: (_, row) => <NamedCode name={row.skc_label || row.skc_name} code={`SKC：${row.skc_name}`} /> },
+    { title: "颜色 / SKC", key: "skc", width: 220, onCell, render: (_, row) => <NamedCode name={row.skc_label || row.skc_name} code={`SKC：${row.skc_name ?? "—"}`} /> },
     { title: "尺码 / SKU", key: "sku", render: (_, row) => <NamedCode name={row.sku_label || "-"} code={`SKU：${row.sku_code}`} /> },
     {
       title: "类型 / 站点",
