@@ -27,6 +27,7 @@ const bridge = {
 };
 
 beforeEach(() => {
+  vi.clearAllMocks();
   window.zarorEzudiro = bridge as unknown as WindowBridge;
 });
 

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { afterAll, beforeEach, expect, it, vi } from "vitest";
+import { afterAll, afterEach, beforeEach, expect, it, vi } from "vitest";
 
 const idOf = (index: number) => `20260101T01020300000${index}Z-0a1b2c3d`;
 const answers = new Map<string, (body: unknown) => void>();
@@ -25,6 +25,7 @@ vi.stubGlobal("MutationObserver", class extends Observer {
     observers.push(this);
   }
 });
+afterEach(() => void dialog()?.querySelector("button")?.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true })));
 afterAll(() => observers.forEach((observer) => observer.disconnect()));
 
 const drawer = (title: string) =>
