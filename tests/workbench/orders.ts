@@ -33,6 +33,15 @@ test("a seller's own parcel: from the waiting order to its tracking number", asy
   await row.getByText("9400111899").waitFor();
 });
 
+test("a dialog that is still closing takes the focus from no field", async () => {
+  await page.locator(".order-board tbody").getByText("GSO0001N1011").click();
+  await page.getByRole("dialog", { name: "订单详情" }).getByRole("heading", { name: "GSO0001N1011" }).waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByLabel("搜索订单或商品").focus();
+  await page.getByRole("dialog", { name: "订单详情" }).waitFor({ state: "detached" });
+  expect(await page.evaluate(() => document.activeElement?.getAttribute("aria-label"))).toBe("搜索订单或商品");
+});
+
 test("notes and purchases stay with the order and leave with its export", async () => {
   await search("GSO0001N1213");
   await button("＋ 备注").click();

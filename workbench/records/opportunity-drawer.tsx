@@ -8,6 +8,7 @@ import {
   getPublishFailureSummary,
   getSupplierCodeConflict,
 } from "../publishing/outcome/publish-error-presentation";
+import { LEAVE_FOCUS } from "../shared/page/dialog-keys";
 import { DetailDrawer } from "../shared/page/detail-drawer";
 import { opportunityTaskSteps, type OpportunityStep } from "./opportunity-task-steps";
 import { PipelineSummary } from "./pipeline-summary";
@@ -31,7 +32,7 @@ export function OpportunityDrawer({ task, loading, onRefresh, onClose, ...lookup
       onClose={onClose}
       size={780}
       // The snapshot dialogs stand outside the drawer and need the focus.
-      focusable={{ trap: false }}
+      focusable={{ ...LEAVE_FOCUS, trap: false }}
       title="发布详情 · 机会商品发布"
       extra={
         <Button size="small" loading={loading} onClick={onRefresh}>

@@ -1,5 +1,6 @@
 import { Button, Modal } from "antd";
 import type { OrderItem, OrderRecord } from "../../../contracts/core/orders";
+import { LEAVE_FOCUS } from "../../shared/page/dialog-keys";
 import { RenderGuard } from "../../shared/page/render-guard";
 import { ErrorState, LoadingState, UnshownState } from "../../shared/page/state-view";
 import type { OrderActions } from "../shared/order-actions";
@@ -22,6 +23,7 @@ export function OrderDetailDialog({ detail, ...actions }: Props) {
       open={isOpen}
       onCancel={close}
       destroyOnHidden
+      focusable={LEAVE_FOCUS}
       className="order-dialog"
       footer={
         <>

@@ -1,4 +1,5 @@
 import type { App } from "antd";
+import { LEAVE_FOCUS } from "./dialog-keys";
 
 type Modals = ReturnType<typeof App.useApp>["modal"];
 
@@ -9,6 +10,7 @@ interface Question extends Omit<Parameters<Modals["confirm"]>[0], "onOk"> {
 /** Asks first; while the action runs, and after it threw, the question stays. `modal` comes from `App.useApp()`. */
 export function confirmWith(modal: Modals, { onOk, ...question }: Question): void {
   const shown = modal.confirm({
+    focusable: LEAVE_FOCUS,
     ...question,
     onOk: async () => {
       shown.update({ keyboard: false, cancelButtonProps: { disabled: true } });

@@ -1,5 +1,6 @@
 import { Drawer, type DrawerProps } from "antd";
 import { memo, type ReactNode } from "react";
+import { LEAVE_FOCUS } from "./dialog-keys";
 import { RenderGuard } from "./render-guard";
 import { UnshownState } from "./state-view";
 import { useCloseGuard, type CloseGuard } from "./use-close-guard";
@@ -10,6 +11,7 @@ export function DetailDrawer({ className, size = 720, busy = false, hasChanges, 
   return (
     <Drawer
       destroyOnHidden
+      focusable={LEAVE_FOCUS}
       {...drawer}
       {...(busy && { closable: false })}
       onClose={close}

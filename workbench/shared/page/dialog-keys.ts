@@ -14,8 +14,14 @@ export function keepKeysInTopmostDialog(): void {
 }
 
 /**
+ * For the kit's dialogs that are taken out of the page once closed. The kit would give the focus back as well, at the
+ * end of the animation, and take it from a field in which the seller types by then.
+ */
+export const LEAVE_FOCUS = { focusTriggerAfterClose: false };
+
+/**
  * Gives the focus back when a dialog is taken out of the page with the focus in it: to what had it before and can
- * still take it. The kit does so only for a dialog that is closed first.
+ * still take it.
  */
 export function returnFocusAfterDialogs(): void {
   /** The latest first. */

@@ -1,4 +1,5 @@
 import { Modal, type ModalProps } from "antd";
+import { LEAVE_FOCUS } from "./dialog-keys";
 import { RenderGuard } from "./render-guard";
 import { UnshownState } from "./state-view";
 import { useCloseGuard, type CloseGuard } from "./use-close-guard";
@@ -10,6 +11,7 @@ export function LockedModal({ busy = false, hasChanges, onCancel, children, ...m
     <Modal
       centered
       destroyOnHidden
+      focusable={LEAVE_FOCUS}
       mask={{ closable: false }}
       {...modal}
       onCancel={close}

@@ -1,5 +1,6 @@
 import { App } from "antd";
 import { useCallback, useEffect } from "react";
+import { LEAVE_FOCUS } from "./dialog-keys";
 
 const forms = new Set<() => boolean>();
 
@@ -24,7 +25,7 @@ export function useLossQuestion() {
         okText: `放弃并${deed}`,
         okButtonProps: { danger: true },
         cancelText: "接着填写",
-        focusable: { autoFocusButton: "cancel" },
+        focusable: { ...LEAVE_FOCUS, autoFocusButton: "cancel" },
         onOk: () => void giveUp(),
         onCancel: () => keep?.(),
       }),
