@@ -53,6 +53,7 @@ test("the side bar asks before it leaves typed settings", async () => {
   await page.getByLabel("售价倍率").fill("8");
   await page.getByRole("menuitem", { name: /订单管理/ }).click();
   await button("接着填写").click();
+  await button("接着填写").waitFor({ state: "detached" });
   await expect.poll(() => page.getByLabel("售价倍率").inputValue()).toBe("8");
   await page.getByRole("menuitem", { name: /订单管理/ }).click();
   await button("放弃并离开").click();
