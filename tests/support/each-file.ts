@@ -1,11 +1,17 @@
 import { afterAll, beforeAll, vi } from "vitest";
 
-// React ends some of its work in a task after the one that changed the document: a button that was busy takes clicks only then.
-const { setImmediate } = globalThis;
-const nextTask = () => new Promise((resolve) => setImmediate(resolve));
+/**
+ * React ends some of its work in tasks after the one that changed the document: a button that was busy takes clicks only
+ * then. What has the lowest priority comes after all of them.
+ */
+async function reactIsDone(): Promise<void> {
+  if (typeof document === "undefined") return;
+  const { unstable_IdlePriority, unstable_scheduleCallback } = await import("scheduler");
+  await new Promise<void>((resolve) => unstable_scheduleCallback(unstable_IdlePriority, () => resolve()));
+}
 async function settled<Result>(wait: Promise<Result>) {
   const result = await wait;
-  await nextTask();
+  await reactIsDone();
   return result;
 }
 
@@ -33,5 +39,5 @@ afterAll(async () => {
   const { cleanup } = await import("@testing-library/react");
   vi.useRealTimers();
   cleanup();
-  await nextTask();
+  await reactIsDone();
 });
