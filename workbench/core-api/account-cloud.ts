@@ -17,4 +17,4 @@ export const listCloudPublishRecords = (limit: number, offset: number, signal?: 
   get<CloudPublishRecordPage>(`${CLOUD}/publish-records?limit=${limit}&offset=${offset}`, { items: [] }, signal);
 
 /** Asks for a synchronisation after a mirrored setting has changed. */
-export const queueCloudSync = () => request<unknown>(`${CLOUD}/mark-dirty`, "POST", {});
+export const queueCloudSync = () => request(`${CLOUD}/mark-dirty`, "POST", {});

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { get, isAbortedRequest, request, requestCoreApi, upload } from "./client";
+import { errorMessageOr } from "../shared/error-message";
+import { ask, get, isAbortedRequest, onLostAnswer, request, requestCoreApi, upload } from "./client";
 import { listProducts, listProductThumbnails, getProductVariants } from "./products";
 import { listPublishRecords } from "./publication";
 import { listSheinStores } from "./stores";
@@ -69,7 +70,7 @@ describe("failures of the Core", () => {
 describe("the end of an exchange", () => {
   it.each([
     ["a request", 60_000, () => get("/api/x", undefined)],
-    ["an upload", 120_000, () => upload("/api/x", new FormData())],
+    ["an upload", 120_000, () => upload("/api/x", new FormData(), { shape: {} })],
   ])("gives up %s after its time", async (_name, limit, send) => {
     fetchMock.mockImplementation(neverAnswering);
     const settled = vi.fn();
@@ -103,6 +104,26 @@ describe("the end of an exchange", () => {
     const late = get("/api/x", undefined, controller.signal).catch((error: unknown) => error);
     expect([isAbortedRequest(await running), isAbortedRequest(await late)]).toEqual([true, true]);
   });
+});
+
+it("marks a write whose answer was lost, and tells whoever shows what it was about", async () => {
+  const readAgain = vi.fn();
+  const stop = onLostAnswer(readAgain);
+  const lost = [() => Promise.reject(new TypeError("cut")), async () => new Response("<html>"), async () => json(null)];
+  for (const answer of lost) {
+    fetchMock.mockImplementation(answer);
+    const failure = await request("/api/x", "PUT", {}, { shape: { id: "" } }).catch((error: unknown) => error);
+    expect(failure).toMatchObject({ code: "network", isOutcomeUnknown: true });
+    expect(errorMessageOr(failure, "保存失败")).toContain("没有收到处理结果");
+  }
+  expect(readAgain).toHaveBeenCalledTimes(lost.length);
+
+  fetchMock.mockResolvedValueOnce(json({ detail: "价格无效" }, 422)).mockRejectedValue(new TypeError("cut"));
+  await expect(request("/api/x", "PUT", {})).rejects.toMatchObject({ isOutcomeUnknown: false });
+  await expect(get("/api/x", undefined)).rejects.toMatchObject({ isOutcomeUnknown: false });
+  await expect(ask("/api/x", {}, undefined)).rejects.toMatchObject({ isOutcomeUnknown: false });
+  expect(readAgain).toHaveBeenCalledTimes(lost.length);
+  stop();
 });
 
 describe("what is sent", () => {

@@ -17,9 +17,22 @@ export class ApiRequestError extends Error {
     readonly code: ApiFailureCode = "http",
     readonly status = 0,
     options?: ErrorOptions,
+    /** The answer to a write was lost: it may have been carried out all the same. */
+    readonly isOutcomeUnknown = false,
   ) {
     super(message, options);
   }
+}
+
+export const isOutcomeUnknown = (error: unknown) => error instanceof ApiRequestError && error.isOutcomeUnknown;
+
+const LOST_ANSWER = "lost-answer";
+const lostAnswers = new EventTarget();
+
+/** Calls back whenever the answer to a write was lost. Returns what ends that. */
+export function onLostAnswer(readAgain: () => void): () => void {
+  lostAnswers.addEventListener(LOST_ANSWER, readAgain);
+  return () => lostAnswers.removeEventListener(LOST_ANSWER, readAgain);
 }
 
 /** A cancelled request is the screen's own doing and is never shown. */
@@ -28,7 +41,7 @@ export function isAbortedRequest(error: unknown): boolean {
 }
 
 /** What a screen can't do without, told by an example: `[]` for a list, `{ items: [] }` for a record that holds one, `[{ name: "" }]` for what each entry needs. */
-export type Shape<T> = NonNullable<T> extends readonly (infer Entry)[] ? readonly [] | readonly [Shape<Entry>] : { readonly [Key in keyof T]?: Shape<T[Key]> };
+export type Shape<T> = NonNullable<T> extends string ? string : NonNullable<T> extends readonly (infer Entry)[] ? readonly [] | readonly [Shape<Entry>] : { readonly [Key in keyof T]?: Shape<T[Key]> };
 
 /** Lists hold no empty places: a row that is null can't be shown. */
 function fits(value: unknown, shape: unknown): boolean {
@@ -38,13 +51,17 @@ function fits(value: unknown, shape: unknown): boolean {
 }
 
 export interface RequestOptions {
-  /** An answer without it counts as lost. */
-  shape?: unknown;
   timeoutMs?: number | undefined;
   signal?: AbortSignal | undefined;
 }
 
+/** An answer without `shape` counts as lost. */
+type Answered<T> = RequestOptions & { shape: Shape<T> };
+
 interface CoreRequest extends RequestOptions {
+  shape?: unknown;
+  /** Whether it may change something; as a rule all but GET. */
+  isWrite?: boolean;
   method?: string;
   headers?: Record<string, string>;
   body?: string | FormData;
@@ -68,7 +85,7 @@ export const incompleteAnswer = () => new ApiRequestError("本地服务返回的
 
 /** The time-out and the caller's signal cover the whole exchange, the body included. */
 export async function requestCoreApi<T>(path: string, options: CoreRequest = {}): Promise<T> {
-  const { signal, timeoutMs = DEFAULT_TIMEOUT_MS, shape, ...init } = options;
+  const { signal, timeoutMs = DEFAULT_TIMEOUT_MS, shape, isWrite = (options.method ?? "GET") !== "GET", ...init } = options;
   const controller = new AbortController();
   let timedOut = false;
   const timer = setTimeout(() => {
@@ -87,10 +104,12 @@ export async function requestCoreApi<T>(path: string, options: CoreRequest = {})
     if (shape !== undefined && !fits(answer, shape)) throw incompleteAnswer();
     return answer as T;
   } catch (cause) {
-    if (cause instanceof ApiRequestError) throw cause;
-    if (timedOut) throw new ApiRequestError("请求超时，请稍后重试", "timeout", 0, { cause });
-    if (signal?.aborted) throw new ApiRequestError("请求已取消", "aborted", 0, { cause });
-    throw new ApiRequestError("无法连接本地服务，请确认应用服务已启动", "network", 0, { cause });
+    if (cause instanceof ApiRequestError && cause.code === "http") throw cause;
+    if (!timedOut && signal?.aborted) throw new ApiRequestError("请求已取消", "aborted", 0, { cause });
+    if (isWrite) lostAnswers.dispatchEvent(new Event(LOST_ANSWER));
+    if (cause instanceof ApiRequestError) throw new ApiRequestError(cause.message, cause.code, 0, { cause }, isWrite);
+    if (timedOut) throw new ApiRequestError("请求超时，请稍后重试", "timeout", 0, { cause }, isWrite);
+    throw new ApiRequestError("无法连接本地服务，请确认应用服务已启动", "network", 0, { cause }, isWrite);
   } finally {
     clearTimeout(timer);
     signal?.removeEventListener("abort", forwardCancellation);
@@ -102,13 +121,22 @@ export function get<T>(path: string, shape: Shape<T> | undefined, signal?: Abort
   return requestCoreApi<T>(path, { method: "GET", shape, signal });
 }
 
-export function request<T>(path: string, method: string, body?: unknown, options: RequestOptions = {}): Promise<T> {
-  const content =
-    body === undefined ? {} : { headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) };
-  return requestCoreApi<T>(path, { ...options, method, ...content });
+const withBody = (body: unknown) =>
+  body === undefined ? {} : { headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) };
+
+/** A question whose terms need a body. It changes nothing, so that it can simply be asked again. */
+export function ask<T>(path: string, body: unknown, shape: Shape<T> | undefined, options: RequestOptions = {}): Promise<T> {
+  return requestCoreApi<T>(path, { ...options, method: "POST", shape, isWrite: false, ...withBody(body) });
 }
 
-export function upload<T>(path: string, form: FormData, options: RequestOptions = {}): Promise<T> {
+/** A write. Without `shape` its answer tells nothing but that it was carried out. */
+export function request(path: string, method: string, body?: unknown, options?: RequestOptions): Promise<void>;
+export function request<T>(path: string, method: string, body: unknown, options: Answered<T>): Promise<T>;
+export function request<T>(path: string, method: string, body?: unknown, options: RequestOptions = {}): Promise<T> {
+  return requestCoreApi<T>(path, { ...options, method, ...withBody(body) });
+}
+
+export function upload<T>(path: string, form: FormData, options: Answered<T>): Promise<T> {
   return requestCoreApi<T>(path, {
     ...options,
     timeoutMs: options.timeoutMs ?? UPLOAD_TIMEOUT_MS,

@@ -22,10 +22,10 @@ export const listExtensionPublishRecords = (filter: { pack_id?: string; limit: n
   );
 
 export const createExtensionPublishRecord = (publication: ExtensionPublishRequest) =>
-  request<ExtensionPublishRecord>("/api/extensions/publish/records", "POST", publication);
+  request<ExtensionPublishRecord>("/api/extensions/publish/records", "POST", publication, { shape: { id: "" } });
 
 export const syncExtensionPublishRecord = (recordId: string) =>
-  request<ExtensionPublishRecord>(`/api/extensions/publish/records/${recordId}/sync`, "POST");
+  request<ExtensionPublishRecord>(`/api/extensions/publish/records/${recordId}/sync`, "POST", undefined, { shape: { id: "" } });
 
 export const deleteExtensionPublishRecord = (recordId: string) =>
-  request<unknown>(`/api/extensions/publish/records/${recordId}`, "DELETE");
+  request(`/api/extensions/publish/records/${recordId}`, "DELETE");

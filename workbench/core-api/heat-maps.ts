@@ -2,6 +2,8 @@ import type { HeatMapBatchResult, HeatMapItem, HeatMapStatus } from "../../contr
 import { API_BASE, get, request, upload } from "./client";
 import { queryString } from "./query";
 
+const ITEM = { shape: { id: "", images: [] } } as const;
+
 export interface HeatMapPlacement {
   status: HeatMapStatus;
   target_market: string;
@@ -20,9 +22,9 @@ export const updateHeatMapStatuses = (change: HeatMapPlacement) =>
   request<{ updated_count: number }>("/api/heat-maps/batch/status", "PATCH", change, { shape: { updated_count: 0 } });
 
 export const updateHeatMap = (heatMapId: string, changes: { status?: HeatMapStatus; tag?: string }) =>
-  request<HeatMapItem>(`/api/heat-maps/${heatMapId}`, "PATCH", changes);
+  request<HeatMapItem>(`/api/heat-maps/${heatMapId}`, "PATCH", changes, ITEM);
 
-export const deleteHeatMap = (heatMapId: string) => request<unknown>(`/api/heat-maps/${heatMapId}`, "DELETE");
+export const deleteHeatMap = (heatMapId: string) => request(`/api/heat-maps/${heatMapId}`, "DELETE");
 
 export function uploadHeatMaps(files: readonly File[], placement: HeatMapPlacement) {
   const form = new FormData();
@@ -39,11 +41,11 @@ export const importHeatMaps = (urls: readonly string[], placement: HeatMapPlacem
 export function replaceHeatMapImage(heatMapId: string, file: File) {
   const form = new FormData();
   form.append("file", file);
-  return upload<HeatMapItem>(`/api/heat-maps/${heatMapId}/image`, form);
+  return upload<HeatMapItem>(`/api/heat-maps/${heatMapId}/image`, form, ITEM);
 }
 
 export const importHeatMapImage = (heatMapId: string, url: string) =>
-  request<HeatMapItem>(`/api/heat-maps/${heatMapId}/image/import`, "POST", { url });
+  request<HeatMapItem>(`/api/heat-maps/${heatMapId}/image/import`, "POST", { url }, ITEM);
 
 export const heatMapImageUrl = (heatMapId: string, imageId: string, thumbnail = false) =>
   `${API_BASE}/api/heat-maps/${heatMapId}/images/${imageId}/${thumbnail ? "thumbnail" : "file"}`;

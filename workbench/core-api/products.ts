@@ -43,7 +43,7 @@ export const listProductThumbnails = (productIds: readonly string[], signal?: Ab
 export const updateProduct = (productId: string, changes: ProductUpdate) =>
   request<Product>(`/api/products/${productId}`, "PATCH", changes, { shape: { id: "" } });
 
-export const deleteProduct = (productId: string) => request<unknown>(`/api/products/${productId}`, "DELETE");
+export const deleteProduct = (productId: string) => request(`/api/products/${productId}`, "DELETE");
 
 export const listProductAssets = (productId: string, signal?: AbortSignal) =>
   get<ProductAsset[]>(`/api/products/${productId}/assets`, [], signal);

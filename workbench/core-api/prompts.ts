@@ -1,15 +1,17 @@
 import type { ComposedPrompt, PromptComposition, PromptTemplate } from "../../contracts/core/prompts";
-import { get, request } from "./client";
+import { ask, get, request } from "./client";
+
+const TEMPLATE = { shape: { name: "", tags: [] } } as const;
 
 export const listPrompts = () => get<PromptTemplate[]>("/api/prompts", [{ name: "", tags: [] }]);
 
 export const createPrompt = (template: Partial<PromptTemplate>) =>
-  request<PromptTemplate>("/api/prompts", "POST", template);
+  request<PromptTemplate>("/api/prompts", "POST", template, TEMPLATE);
 
 export const updatePrompt = (promptId: string, changes: Partial<PromptTemplate>) =>
-  request<PromptTemplate>(`/api/prompts/${promptId}`, "PATCH", changes);
+  request<PromptTemplate>(`/api/prompts/${promptId}`, "PATCH", changes, TEMPLATE);
 
-export const deletePrompt = (promptId: string) => request<unknown>(`/api/prompts/${promptId}`, "DELETE");
+export const deletePrompt = (promptId: string) => request(`/api/prompts/${promptId}`, "DELETE");
 
 export const composePrompt = (composition: PromptComposition) =>
-  request<ComposedPrompt>("/api/prompts/compose", "POST", composition, { shape: { final_prompt: "" } });
+  ask<ComposedPrompt>("/api/prompts/compose", composition, { final_prompt: "" });

@@ -8,7 +8,7 @@ import type {
   PublicationRecordQuery,
   PublishDraft,
 } from "../../contracts/core/publication";
-import { get, request } from "./client";
+import { ask, get, request } from "./client";
 import { queryString } from "./query";
 
 /** A record can't be shown without its form. */
@@ -25,7 +25,7 @@ export interface StorePreflight {
 }
 
 export const runStorePreflight = (preflight: StorePreflight) =>
-  request<{ allowed: boolean; reason: string }>("/api/shein/publish/stores/preflight", "POST", preflight, { shape: { allowed: true } });
+  ask<{ allowed: boolean; reason: string }>("/api/shein/publish/stores/preflight", preflight, { allowed: true });
 
 export interface DraftCreation {
   pack_id: string;
@@ -42,7 +42,7 @@ export const updatePublishDraft = (
   changes: { category_id: string; product_type_id: string; form: DraftForm },
 ) => request<PublishDraft>(draftPath(draftId), "PATCH", changes, { shape: DRAFT });
 
-export const deletePublishDraft = (draftId: string) => request<unknown>(draftPath(draftId), "DELETE");
+export const deletePublishDraft = (draftId: string) => request(draftPath(draftId), "DELETE");
 
 export const getPublishDraftPipeline = (draftId: string, signal?: AbortSignal) =>
   get<PipelineReport>(`${draftPath(draftId)}/pipeline`, PIPELINE, signal);
@@ -55,10 +55,10 @@ export interface PipelineOrder {
 }
 
 export const queuePublishDraftPipeline = (draftId: string, order: PipelineOrder = {}) =>
-  request<PipelineQueued>(`${draftPath(draftId)}/pipeline/queue`, "POST", order);
+  request<PipelineQueued>(`${draftPath(draftId)}/pipeline/queue`, "POST", order, { shape: { pipeline: PIPELINE } });
 
 export const cancelPublishDraftPipeline = (draftId: string) =>
-  request<unknown>(`${draftPath(draftId)}/pipeline/cancel`, "POST");
+  request(`${draftPath(draftId)}/pipeline/cancel`, "POST");
 
 export function listPublishRecords(filter: PublicationRecordQuery, signal?: AbortSignal) {
   return get<PublicationRecordPage>(`/api/shein/publish/records?${queryString({ ...filter }).slice(1)}`, { items: [] }, signal);
@@ -81,6 +81,8 @@ export const retryOpportunityPublishTask = (taskId: string, cleanSensitiveWords 
   request<OpportunityPublishTask>(
     `${opportunityPath(taskId)}/${cleanSensitiveWords ? "clean-sensitive-and-retry" : "retry"}`,
     "POST",
+    undefined,
+    { shape: {} },
   );
 
-export const deleteOpportunityPublishTask = (taskId: string) => request<unknown>(opportunityPath(taskId), "DELETE");
+export const deleteOpportunityPublishTask = (taskId: string) => request(opportunityPath(taskId), "DELETE");

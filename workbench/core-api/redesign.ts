@@ -2,7 +2,7 @@ import type {
   ImageConnection, ImageTaskCenterPage, RedesignChoice, RedesignChoiceOrder, RedesignChoicesReply, RedesignInstruction, RedesignItem,
   RedesignMode, RedesignRun, RedesignRunState, RedesignScope, RedesignScopeReply, RedesignStart,
 } from "../../contracts/core/redesign";
-import { get, incompleteAnswer, request } from "./client";
+import { ask, get, incompleteAnswer, request } from "./client";
 
 const REDESIGN = "/api/ai-redesign";
 const part = encodeURIComponent;
@@ -62,10 +62,10 @@ export const saveInstruction = (address: string, instruction: Omit<RedesignInstr
   request<RedesignInstruction>(address, "PUT", instruction, { shape: { history: [] } });
 
 export const findRedesignTargets = (scope: RedesignScope, signal?: AbortSignal) =>
-  request<RedesignScopeReply>(`${REDESIGN}/scope`, "POST", scope, { shape: { targets: [{ sources: [] }], issues: [] }, signal });
+  ask<RedesignScopeReply>(`${REDESIGN}/scope`, scope, { targets: [{ sources: [] }], issues: [] }, { signal });
 
 /** Resolves to the id of the new run. */
-export const startRedesign = async (order: RedesignStart) => runIdOf(await request<StatedRun>(`${REDESIGN}/runs`, "POST", order, LONG));
+export const startRedesign = async (order: RedesignStart) => runIdOf(await request<StatedRun>(`${REDESIGN}/runs`, "POST", order, { ...LONG, shape: {} }));
 
 export async function getRedesignRun(runId: string, signal?: AbortSignal): Promise<RedesignRun> {
   const run = await get<StatedRun<Omit<RedesignRun, "items"> & { items?: StatedItem[] }>>(`${REDESIGN}/runs/${part(runId)}`, { items: [] }, signal);
@@ -98,10 +98,10 @@ export async function getLatestRuns(productIds: readonly string[]): Promise<Reco
 export type RunAction = "cancel" | "continue" | "pause" | "archive" | "review";
 
 export const steerRedesignRun = (runId: string, action: RunAction) =>
-  request<unknown>(`${REDESIGN}/runs/${runId}/${action}`, "POST", action === "review" ? { confirm: true } : {}, LONG);
+  request(`${REDESIGN}/runs/${runId}/${action}`, "POST", action === "review" ? { confirm: true } : {}, LONG);
 
 export const chooseImage = ({ item_id, ...order }: RedesignChoiceOrder) =>
-  request<unknown>(`${REDESIGN}/items/${item_id}/choice`, "POST", order, LONG);
+  request(`${REDESIGN}/items/${item_id}/choice`, "POST", order, LONG);
 
 export const chooseImages = (runId: string, items: RedesignChoiceOrder[]) =>
   request<RedesignChoicesReply>(`${REDESIGN}/runs/${runId}/choices`, "POST", { items }, { ...LONG, shape: { items: [] } });
@@ -117,7 +117,7 @@ export interface RegenerationOrder {
 
 /** Resolves to the id of the image's new run. */
 export const regenerateImage = async (itemId: string, order: RegenerationOrder) =>
-  runIdOf(await request<StatedRun>(`${REDESIGN}/items/${itemId}/regenerate`, "POST", order, LONG));
+  runIdOf(await request<StatedRun>(`${REDESIGN}/items/${itemId}/regenerate`, "POST", order, { ...LONG, shape: {} }));
 
 export const itemSourceUrl = (itemId: string) => `${REDESIGN}/items/${itemId}/source`;
 export const candidateFileUrl = (candidateId: string) => `${REDESIGN}/candidates/${candidateId}/file`;
@@ -139,4 +139,4 @@ export const getTaskCenter = ({ status, search, offset, limit, archived }: TaskC
     signal,
   );
 
-export const setRedesignQueueLimit = (limit: number) => request<unknown>(`${REDESIGN}/queue`, "PUT", { limit });
+export const setRedesignQueueLimit = (limit: number) => request(`${REDESIGN}/queue`, "PUT", { limit });

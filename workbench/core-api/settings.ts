@@ -51,7 +51,7 @@ const RATES = "/api/pricing-templates/exchange-rates";
 
 export const listExchangeRates = () => get<ExchangeRate[]>(`${RATES}/all`, []);
 
-export const saveExchangeRate = (rate: ExchangeRate) => request<unknown>(`${RATES}/${rate.currency_code}`, "PUT", rate);
+export const saveExchangeRate = (rate: ExchangeRate) => request(`${RATES}/${rate.currency_code}`, "PUT", rate);
 
 export const getExtensionArchiveMetadata = () =>
   get<ArchiveMetadata>("/api/imports/browser-extension/archive/metadata", { filename: "" });

@@ -7,22 +7,22 @@ import type {
   StoreProductPage,
   StoreProductQuery,
 } from "../../contracts/core/store-products";
-import { get, request, upload } from "./client";
+import { ask, get, request, upload } from "./client";
 
 const productsPath = (storeId: string) => `/api/shein/stores/${encodeURIComponent(storeId)}/products`;
 const productPath = (storeId: string, spu: string) => `${productsPath(storeId)}/${encodeURIComponent(spu)}`;
 
 export const searchStoreProducts = (storeId: string, query: StoreProductQuery, signal?: AbortSignal) =>
-  request<StoreProductPage>(`${productsPath(storeId)}/search`, "POST", query, { shape: { items: [], total: 0, page_num: 0, page_size: 0 }, signal });
+  ask<StoreProductPage>(`${productsPath(storeId)}/search`, query, { items: [], total: 0, page_num: 0, page_size: 0 }, { signal });
 
 export const syncStoreProductReviews = (storeId: string) =>
   request<{ synced_count: number; pending_count: number }>(`${productsPath(storeId)}/reviews/sync`, "POST", undefined, { shape: { synced_count: 0 } });
 
 export const getStoreProductDetail = (storeId: string, spu: string, language = "en", signal?: AbortSignal) =>
-  request<StoreProductDetail>(`${productPath(storeId, spu)}/detail`, "POST", { language }, { shape: { image_scopes: [{ images: [] }], price_rows: [] }, signal });
+  ask<StoreProductDetail>(`${productPath(storeId, spu)}/detail`, { language }, { image_scopes: [{ images: [] }], price_rows: [] }, { signal });
 
 export const editStoreProduct = (storeId: string, spu: string, edit: ImageGroupEdit) =>
-  request<unknown>(`${productPath(storeId, spu)}/edit`, "POST", edit);
+  request(`${productPath(storeId, spu)}/edit`, "POST", edit);
 
 export interface TransformedImage {
   image_type: number;
@@ -45,7 +45,7 @@ export const disableStoreProductSkc = (
   spu: string,
   skc: string,
   confirmation: { confirm_live_edit: true },
-) => request<unknown>(`${productPath(storeId, spu)}/skcs/${encodeURIComponent(skc)}/disable`, "POST", confirmation);
+) => request(`${productPath(storeId, spu)}/skcs/${encodeURIComponent(skc)}/disable`, "POST", confirmation);
 
 export const updatePrices = (
   storeId: string,
@@ -59,7 +59,7 @@ export const getPriceChangeReasons = (
   scope: { skc_names: string[] },
   signal?: AbortSignal,
 ) =>
-  request<{ items: PriceChangeReason[] }>(`${productPath(storeId, spu)}/prices/reasons`, "POST", scope, { shape: { items: [] }, signal });
+  ask<{ items: PriceChangeReason[] }>(`${productPath(storeId, spu)}/prices/reasons`, scope, { items: [] }, { signal });
 
 export const getSourceReference = (storeId: string, spu: string, signal?: AbortSignal) =>
   get<SourceReference>(`${productPath(storeId, spu)}/source-reference`, { matches: [] }, signal);

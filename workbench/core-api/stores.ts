@@ -28,7 +28,7 @@ export const saveStoreHubBinding = (storeId: string, containerCode: string, prov
   request<StoreHubBinding>(`${storePath(storeId)}/hub-binding`, "PUT", { provider, container_code: containerCode }, { shape: { container_code: "" } });
 
 export const deleteStoreHubBinding = (storeId: string) =>
-  request<unknown>(`${storePath(storeId)}/hub-binding`, "DELETE");
+  request(`${storePath(storeId)}/hub-binding`, "DELETE");
 
 export interface HubEnvironmentFilter {
   provider?: HubProvider;

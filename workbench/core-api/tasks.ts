@@ -33,11 +33,11 @@ export const runPending = (options: { limit?: number; pack_id?: string; task_typ
     "POST", undefined, { shape: [] },
   );
 
-export const retryTask = (taskId: string) => request<unknown>(`/api/tasks/${taskId}/retry`, "POST");
+export const retryTask = (taskId: string) => request(`/api/tasks/${taskId}/retry`, "POST");
 
-export const cancelTask = (taskId: string) => request<unknown>(`/api/tasks/${taskId}/cancel`, "POST");
+export const cancelTask = (taskId: string) => request(`/api/tasks/${taskId}/cancel`, "POST");
 
-export const deleteTask = (taskId: string) => request<unknown>(`/api/tasks/${taskId}`, "DELETE");
+export const deleteTask = (taskId: string) => request(`/api/tasks/${taskId}`, "DELETE");
 
 export const clearHistory = () => request<{ deleted_count: number }>("/api/tasks", "DELETE", undefined, { shape: { deleted_count: 0 } });
 

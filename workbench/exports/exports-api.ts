@@ -10,7 +10,7 @@ export const listExportRecords = () => get<ExportRecord[]>(RECORDS, []);
 export const createExportRecord = (packId: string, formats: readonly ExportFormat[]) =>
   request<ExportRecord>(RECORDS, "POST", { pack_id: packId, formats, include_images: true, include_checks: true }, { shape: { id: "" } });
 
-export const deleteExportRecord = (recordId: string) => request<unknown>(`${RECORDS}/${encodeURIComponent(recordId)}`, "DELETE");
+export const deleteExportRecord = (recordId: string) => request(`${RECORDS}/${encodeURIComponent(recordId)}`, "DELETE");
 
 /** Opened in the seller's own browser. */
 export const exportFileUrl = (recordId: string, file: "file" | "manifest") =>

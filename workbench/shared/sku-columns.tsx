@@ -1,7 +1,7 @@
 import { Input, Select, type InputProps, type TableColumnsType } from "antd";
 import type { SkuValues } from "../../contracts/core/products";
 import { CURRENCY_OPTIONS } from "./currencies";
-import { DecimalField, NumberField } from "./number-field";
+import { DecimalField, NumberField } from "./typed-fields";
 import { SKU_PRICE, SKU_STOCK } from "./sku-values";
 
 interface Options<Row> {

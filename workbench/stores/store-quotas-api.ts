@@ -1,5 +1,5 @@
 import type { StoreQuotaReadings } from "../../contracts/core/stores";
-import { get, request } from "../core-api/client";
+import { ask, get } from "../core-api/client";
 import { queryString } from "../core-api/query";
 
 const READINGS = "/api/shein/quota-readings";
@@ -12,7 +12,4 @@ export async function listQuotaReadings(storeIds: readonly string[], signal?: Ab
 
 /** Asks SHEIN, which changes nothing there. Without `force` the Core may answer from what it has just read. */
 export const refreshQuotaReading = (storeId: string, force: boolean) =>
-  request<StoreQuotaReadings>(`${READINGS}/${encodeURIComponent(storeId)}/refresh?force=${force}`, "POST", {}, {
-    timeoutMs: PROBE_TIMEOUT_MS,
-    shape: { readings: {} },
-  });
+  ask<StoreQuotaReadings>(`${READINGS}/${encodeURIComponent(storeId)}/refresh?force=${force}`, {}, { readings: {} }, { timeoutMs: PROBE_TIMEOUT_MS });

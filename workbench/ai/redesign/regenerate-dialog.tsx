@@ -4,8 +4,8 @@ import type { RedesignItem, RedesignScope } from "../../../contracts/core/redesi
 import { findRedesignTargets, imageInstruction, regenerateImage } from "../../core-api/redesign";
 import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { sendOnce } from "../../shared/send-once";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useRequestAttempt } from "../../shared/use-request-attempt";
 import { ProviderBadge, ReferenceUnderstandingStatus } from "./connection-status";
 import { isInstructionComplete } from "./instruction-rules";
 import { ModeFields } from "./mode-fields";
@@ -30,7 +30,6 @@ export function RegenerateDialog({ item, onClose, onStarted }: Props) {
   const [error, setError] = useState("");
   const [zoomed, setZoomed] = useState<ShownPicture>();
   const { busy, run } = useGuardedOperation();
-  const attempt = useRequestAttempt();
   const { closing, close } = useCloseKeepingDraft({ editor, run, setError }, onClose);
 
   const scope: RedesignScope = {
@@ -62,7 +61,9 @@ export function RegenerateDialog({ item, onClose, onStarted }: Props) {
           instruction_revision: kept?.revision ?? value.revision,
           ...(sourceId && { source_asset_id: sourceId }),
         };
-        const runId = await regenerateImage(item.id, { ...order, request_id: attempt.idFor(JSON.stringify(order)) });
+        const runId = await sendOnce(`regeneration:${item.id}:${JSON.stringify(order)}`, (request_id) =>
+          regenerateImage(item.id, { ...order, request_id }),
+        );
         onStarted(runId);
         notify();
         void message.success("单图已加入新任务");

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import type { RedesignEntry, RedesignScope, RedesignTarget } from "../../../contracts/core/redesign";
 import { findRedesignTargets, GLOBAL_INSTRUCTION, imageInstruction, packInstruction, startRedesign } from "../../core-api/redesign";
+import { sendOnce } from "../../shared/send-once";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useRequestAttempt } from "../../shared/use-request-attempt";
 import { isHeat, isInRange, selectedByRange, type ImageRange } from "../batch-image-selection";
 import { isInstructionComplete } from "./instruction-rules";
 import { emptySelection, packIdsOf, withRange, withTargets } from "./request-selection";
@@ -33,7 +33,6 @@ export function useRedesignRequest(origin: RequestOrigin, onStarted: (runId: str
   const [overrides, setOverrides] = useState<Record<string, string>>({});
   const [error, setError] = useState("");
   const { busy, run } = useGuardedOperation();
-  const attempt = useRequestAttempt();
 
   const scope: RedesignScope = {
     entry,
@@ -86,7 +85,7 @@ export function useRedesignRequest(origin: RequestOrigin, onStarted: (runId: str
           ...(entry !== "global" && { instruction, negative_instruction, mode }),
           try_one: tryOne,
         };
-        onStarted(await startRedesign({ ...order, request_id: attempt.idFor(JSON.stringify(order)) }));
+        onStarted(await sendOnce(`redesign:${JSON.stringify(order)}`, (request_id) => startRedesign({ ...order, request_id })));
         notify();
       } catch (cause) {
         setError(errorText(cause));

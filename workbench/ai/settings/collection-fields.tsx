@@ -2,7 +2,7 @@
 import { Form, Radio, Switch } from "antd";
 import type { ReactNode } from "react";
 import type { CollectionSettings } from "../../../contracts/core/settings";
-import { NumberField } from "../../shared/number-field";
+import { NumberField } from "../../shared/typed-fields";
 import { numberRule, type NumberLimits } from "../../shared/number-limits";
 
 interface PanelProps {

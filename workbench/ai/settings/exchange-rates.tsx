@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { ExchangeRate } from "../../../contracts/core/settings";
 import { listExchangeRates, saveExchangeRate } from "../../core-api/settings";
 import { errorMessageOr } from "../../shared/error-message";
-import { DecimalField } from "../../shared/number-field";
+import { DecimalField } from "../../shared/typed-fields";
 import { numberRule } from "../../shared/number-limits";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";

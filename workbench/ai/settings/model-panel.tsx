@@ -2,7 +2,7 @@ import { FileTextOutlined, PictureOutlined } from "@ant-design/icons";
 import { Button, Collapse, Form, Input, Select, Tag } from "antd";
 import { useState } from "react";
 import type { AppSettings, ModelSettings, ModelType } from "../../../contracts/core/settings";
-import { NumberField } from "../../shared/number-field";
+import { NumberField } from "../../shared/typed-fields";
 import { numberProblem } from "../../shared/number-limits";
 import { AgnesModelGuidance } from "../agnes-model-guidance";
 import { isFreeAgnesModel } from "../agnes/agnes-models";

@@ -1,11 +1,11 @@
 import type { TitleSensitiveSettings, TitleSensitiveStatus } from "../../../contracts/core/title-sensitive";
-import { get, request } from "../../core-api/client";
+import { ask, get, request } from "../../core-api/client";
 
 const TITLES = "/api/title-sensitive";
 
 export const getTitleSettings = () => get<TitleSensitiveSettings>(`${TITLES}/settings`, { words: [] });
 
-export const saveTitleSettings = (settings: TitleSensitiveSettings) => request<unknown>(`${TITLES}/settings`, "PUT", settings);
+export const saveTitleSettings = (settings: TitleSensitiveSettings) => request(`${TITLES}/settings`, "PUT", settings);
 
 export interface LengthCheckStore {
   id: string;
@@ -27,7 +27,7 @@ export const startTitleJob = (order: TitleJobOrder) => request<{ total: number }
 
 export const listTitleJobs = () => get<unknown>(`${TITLES}/jobs`, undefined);
 
-export const stopTitleJob = (jobId: string) => request<unknown>(`${TITLES}/jobs/${encodeURIComponent(jobId)}/stop`, "POST", {});
+export const stopTitleJob = (jobId: string) => request(`${TITLES}/jobs/${encodeURIComponent(jobId)}/stop`, "POST", {});
 
 export const getTitleStatuses = async (productIds: readonly string[]) =>
-  (await request<{ items?: TitleSensitiveStatus[] }>(`${TITLES}/status`, "POST", { product_ids: productIds }, { shape: { items: [] } })).items ?? [];
+  (await ask<{ items?: TitleSensitiveStatus[] }>(`${TITLES}/status`, { product_ids: productIds }, { items: [] })).items ?? [];

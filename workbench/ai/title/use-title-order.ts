@@ -3,8 +3,8 @@ import { useEffect, useState } from "react";
 import { queueCloudSync } from "../../core-api/account-cloud";
 import { getTitleSettings, listLengthCheckStores, saveTitleSettings, startTitleJob, type LengthCheckStore } from "./title-sensitive-api";
 import { errorMessageOr } from "../../shared/error-message";
+import { sendOnce } from "../../shared/send-once";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useRequestAttempt } from "../../shared/use-request-attempt";
 import { refreshTitleStatuses } from "./status-store";
 
 export const wordsOf = (text: string): string[] => text.split(/\r?\n/).map((line) => line.trim()).filter(Boolean);
@@ -23,7 +23,6 @@ export function useTitleOrder(productIds: readonly string[], packId: string | un
   const [wordsOnly, setWordsOnly] = useState(false);
   const [error, setError] = useState("");
   const { busy, run } = useGuardedOperation();
-  const attempt = useRequestAttempt();
 
   const [reading, setReading] = useState(0);
   useEffect(() => {
@@ -78,7 +77,7 @@ export function useTitleOrder(productIds: readonly string[], packId: string | un
         ...(packId && { pack_id: packId }),
         ...(!wordsOnly && { store_credential_id: storeId }),
       };
-      const { total } = await startTitleJob({ ...order, request_id: attempt.idFor(JSON.stringify([order, words])) });
+      const { total } = await sendOnce(`titles:${JSON.stringify([order, words])}`, (request_id) => startTitleJob({ ...order, request_id }));
       if (total > 0) void message.success(`已加入后台：${total} 个商品，结果显示在素材包状态中`);
       else void message.warning("所选商品已有进行中的检查，本次未重复启动，请到AI任务中心查看。");
       onStarted();

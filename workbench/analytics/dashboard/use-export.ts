@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import type { DashboardFilters, DashboardSnapshot } from "../../../contracts/core/analytics";
-import { request } from "../../core-api/client";
+import { ask } from "../../core-api/client";
 import { errorMessageOr } from "../../shared/error-message";
 import { saveFile } from "../../shared/save-file";
 import { countText, DASHBOARD_PATH } from "../analytics-dashboard-model";
@@ -67,7 +67,7 @@ export function useExport(controller: DashboardController, key: string) {
     let notice = "";
     try {
       const body: { filters: DashboardFilters; kind: ExportKind } = { filters: snapshot.filters, kind };
-      const reply = await request<DashboardExport>(`${DASHBOARD_PATH}/export`, "POST", body, { timeoutMs: TIMEOUT_MS, signal });
+      const reply = await ask<DashboardExport>(`${DASHBOARD_PATH}/export`, body, {}, { timeoutMs: TIMEOUT_MS, signal });
       if (signal.aborted || controller.state().data?.owner_token !== snapshot.owner_token) return;
       const { content, filename, row_count } = checkExport(reply, snapshot);
       saveFile(new Blob([content], { type: "text/csv;charset=utf-8" }), safeFilename(filename), RELEASE_MS);

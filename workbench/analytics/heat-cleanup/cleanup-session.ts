@@ -7,7 +7,8 @@ import {
   type CleanupProduct, type CleanupRow, type HeatCleanupGroup,
 } from "./cleanup-rows";
 
-export type CleanupRequest = (path: string, method: string, body?: unknown, options?: RequestOptions) => Promise<unknown>;
+type Options = RequestOptions & { shape?: unknown };
+export type CleanupRequest = (path: string, method: string, body?: unknown, options?: Options) => Promise<unknown>;
 
 export interface CleanupTask {
   request: CleanupRequest;
@@ -54,7 +55,7 @@ export function createCleanupSession({ request, storeId, products, language }: C
     onChange();
   };
 
-  const post = (spu: string, action: string, fields: object = {}, ...options: [RequestOptions?]) =>
+  const post = (spu: string, action: string, fields: object = {}, ...options: [Options?]) =>
     request(
       `/api/shein/stores/${encodeURIComponent(storeId)}/products/${encodeURIComponent(spu)}/heat-cleanup/${action}`,
       "POST",

@@ -1,7 +1,7 @@
 import { Form, Input } from "antd";
 import { useState } from "react";
 import type { TrendKeywordInput } from "../../../contracts/core/trends";
-import { NumberField } from "../../shared/number-field";
+import { NumberField } from "../../shared/typed-fields";
 import { numberRule } from "../../shared/number-limits";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { splitTrendList } from "../trend-csv";

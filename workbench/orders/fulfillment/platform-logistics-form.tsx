@@ -2,7 +2,7 @@ import { Button, Select } from "antd";
 import type { FulfillmentQuote } from "../../../contracts/core/order-fulfillment";
 import type { PackageMeasures } from "./fulfillment-api";
 import { Section, type SectionProps } from "./section";
-import { DecimalField } from "../../shared/number-field";
+import { DecimalField } from "../../shared/typed-fields";
 import { numberProblem } from "../../shared/number-limits";
 import { Field } from "../shared/labelled-field";
 

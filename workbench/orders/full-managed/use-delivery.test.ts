@@ -45,7 +45,7 @@ it("sends a confirmation once: after a lost answer the draft is locked until the
   expect(delivery().error).toBe("请重新生成预览并核对发货信息");
   act(() => delivery().setConfirmed(true));
   await act(() => delivery().confirm());
-  expect(delivery()).toMatchObject({ locked: true, error: "无法连接本地服务，请确认应用服务已启动", draft: { receipt: { status: "unknown", attemptId: ATTEMPT } } });
+  expect(delivery()).toMatchObject({ locked: true, error: expect.stringContaining("没有收到处理结果"), draft: { receipt: { status: "unknown", attemptId: ATTEMPT } } });
   await act(() => delivery().confirm());
   await act(() => delivery().readOptions("7"));
   expect(asked).toEqual(["options", "options", "preview", "confirm"]);

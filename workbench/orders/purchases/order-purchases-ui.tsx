@@ -1,7 +1,7 @@
 import { Button, Input, Select } from "antd";
 import { useState } from "react";
 import type { OrderRecord, PurchaseEntry } from "../../../contracts/core/orders";
-import { DecimalField } from "../../shared/number-field";
+import { DecimalField } from "../../shared/typed-fields";
 import { errorMessageOr } from "../../shared/error-message";
 import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";

@@ -1,6 +1,6 @@
 import type { OrderFilters, OrderListPage, OrderRecord, OrderReference, OrderSummary, PurchaseEntry } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { get, request } from "../../core-api/client";
+import { ask, get, request } from "../../core-api/client";
 
 const ORDERS = "/api/shein/orders";
 const ADDRESS_EXPORT_TIMEOUT_MS = 180_000;
@@ -54,7 +54,7 @@ export interface PurchaseSave extends OrderReference {
   entries: PurchaseEntry[];
 }
 
-export const saveOrderPurchases = (purchases: PurchaseSave) => request<unknown>(`${ORDERS}/purchases`, "POST", purchases);
+export const saveOrderPurchases = (purchases: PurchaseSave) => request(`${ORDERS}/purchases`, "POST", purchases);
 
 export interface OrderSync {
   store_credential_ids: string[];
@@ -77,9 +77,9 @@ export interface OrderExportResult {
 }
 
 export const exportOrders = (filters: OrderFilters, selected: OrderReference[]) =>
-  request<OrderExportResult>(`${ORDERS}/export`, "POST", { filters, selected }, { shape: { csv: "", filename: "", order_count: 0, row_count: 0 } });
+  ask<OrderExportResult>(`${ORDERS}/export`, { filters, selected }, { csv: "", filename: "", order_count: 0, row_count: 0 });
 
 export type AddressExportResult = Partial<OrderExportResult> & { failed: OrderReference[] };
 
 export const exportAddresses = (orders: OrderReference[]) =>
-  request<AddressExportResult>(`${ORDERS}/fulfillment/address-export`, "POST", { orders }, { timeoutMs: ADDRESS_EXPORT_TIMEOUT_MS, shape: { failed: [] } });
+  ask<AddressExportResult>(`${ORDERS}/fulfillment/address-export`, { orders }, { failed: [] }, { timeoutMs: ADDRESS_EXPORT_TIMEOUT_MS });

@@ -10,4 +10,4 @@ export const getImageLayout = (packId: string, scopeKey: string) =>
   get<ImageLayoutPlan>(`${layoutPath(packId)}?scope_key=${encodeURIComponent(scopeKey)}`, { issues: [], slots: [], sources: [] });
 
 export const saveImageLayout = (packId: string, operation: ImageLayoutOperation) =>
-  request<ImageLayoutResult>(layoutPath(packId), "POST", operation, { timeoutMs: SAVE_TIMEOUT_MS });
+  request<ImageLayoutResult>(layoutPath(packId), "POST", operation, { timeoutMs: SAVE_TIMEOUT_MS, shape: {} });

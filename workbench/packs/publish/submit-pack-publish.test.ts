@@ -23,7 +23,7 @@ beforeEach(() => {
     const answer = drafts[String(body.store_credential_id)] ?? "";
     if (path.endsWith("/preflight")) return Response.json(answer === "blocked" ? { allowed: false, reason: "额度不足" } : { allowed: true, reason: "" });
     if (path.endsWith("/drafts")) return answer ? Response.json({ detail: answer }, { status: 409 }) : Response.json({ id: `draft-${String(body.store_credential_id)}` });
-    return Response.json({});
+    return Response.json({ pipeline: { draft: { id: "", form: {} }, steps: [] } });
   });
 });
 

@@ -1,5 +1,5 @@
 // Measurements of a pack: filled from another colour of the product, or from the product's template.
-import { get, request } from "../../core-api/client";
+import { ask, get, request } from "../../core-api/client";
 
 interface SizeKey {
   color: string;
@@ -93,7 +93,7 @@ export interface SizeTarget {
 const targetOf = ({ productId, packId }: SizeTarget) => ({ product_id: productId, ...(packId && { pack_id: packId }) });
 
 export const previewSizeReuse = (target: SizeTarget, donorKey?: string) =>
-  request<SizeReusePreview>(`${BASE}/preview`, "POST", { ...targetOf(target), ...(donorKey && { donor_key: donorKey }) }, { shape: { donors: [{ sizes: [], fields: [] }], coverage: [], conflicts: [], uncovered: [], changes: [{ measurements: [] }] } });
+  ask<SizeReusePreview>(`${BASE}/preview`, { ...targetOf(target), ...(donorKey && { donor_key: donorKey }) }, { donors: [{ sizes: [], fields: [] }], coverage: [], conflicts: [], uncovered: [], changes: [{ measurements: [] }] });
 
 export const applySizeReuse = (productId: string, plan: SizeReusePreview, requestId: string) =>
   request<FillResult & { donor_color: string }>(`${BASE}/apply`, "POST", {
@@ -114,7 +114,7 @@ export const saveSizeTemplate = ({ productId, packId }: SizeTarget, source: stri
   request<SizeTemplateState>(templatePath(productId), "PUT", { ...(packId && { pack_id: packId }), source, rows }, { shape: { available_sizes: [] } });
 
 export const previewSizeTemplate = (target: SizeTarget) =>
-  request<SizeTemplatePreview>(`${BASE}/template-preview`, "POST", targetOf(target), { shape: { changes: [{ measurements: [] }], conflicts: [], uncovered: [] } });
+  ask<SizeTemplatePreview>(`${BASE}/template-preview`, targetOf(target), { changes: [{ measurements: [] }], conflicts: [], uncovered: [] });
 
 export const applySizeTemplate = (productId: string, plan: SizeTemplatePreview, requestId: string) =>
   request<FillResult & { fields_copied: number }>(`${BASE}/template-apply`, "POST", {

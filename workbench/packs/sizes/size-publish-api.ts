@@ -1,5 +1,5 @@
 // What a publication submits for a pack's sizes, and packs of one colour each.
-import { request } from "../../core-api/client";
+import { ask, request } from "../../core-api/client";
 
 export interface SizeField {
   part: string;
@@ -45,14 +45,14 @@ async function complete<T>(answer: Promise<T>, isComplete: (answer: T) => boolea
 
 export const previewPublishSizes = (packId: string) =>
   complete(
-    request<MultipartSizePreview>(`${BASE}/preview`, "POST", { pack_id: packId }, { shape: { rows: [], parts: [] } }),
+    ask<MultipartSizePreview>(`${BASE}/preview`, { pack_id: packId }, { rows: [], parts: [] }),
     ({ preview_hash, rows, parts }) => Boolean(preview_hash) && Array.isArray(rows) && Array.isArray(parts),
     "尺寸预览读取不完整，请重新预览。",
   );
 
 export const previewColorSplit = (packId: string) =>
   complete(
-    request<ColorSplitPlan>(`${BASE}/split-preview`, "POST", { pack_id: packId }, { shape: { items: [] } }),
+    ask<ColorSplitPlan>(`${BASE}/split-preview`, { pack_id: packId }, { items: [] }),
     ({ preview_hash, items }) => Boolean(preview_hash) && Array.isArray(items),
     "颜色预览读取不完整，请重试。",
   );

@@ -1,4 +1,3 @@
-import { useRequestAttempt } from "../../shared/use-request-attempt";
 import { DialogEntry } from "../dialog-entry";
 import { SizeReuseDialog } from "./size-reuse-dialog";
 import { SizeTemplateButton } from "./size-template-button";
@@ -11,12 +10,10 @@ interface Props {
 
 /** Checks and completes a pack's measurements from another colour of the same product, or from its template. */
 export function PackSizeReuseButton(props: Props) {
-  // Outlives the dialog: whoever reopens it after a lost answer must not order a second time.
-  const attempt = useRequestAttempt();
   return (
     <>
       <DialogEntry key={`${props.productId}|${props.packId ?? ""}`} caption="尺码检查/补齐">
-        {(close) => <SizeReuseDialog {...props} attempt={attempt} onClose={close} />}
+        {(close) => <SizeReuseDialog {...props} onClose={close} />}
       </DialogEntry>
       <SizeTemplateButton {...props} />
     </>

@@ -1,6 +1,6 @@
 import { Button, Input, Select, type InputProps } from "antd";
 import type { ComponentProps } from "react";
-import { DecimalField } from "../../shared/number-field";
+import { DecimalField } from "../../shared/typed-fields";
 import type { SizeTemplateRow } from "./pack-sizes-api";
 import { SizeTable } from "./size-table";
 import { ATTRIBUTE_ID, MEASURED_VALUE } from "./size-template";

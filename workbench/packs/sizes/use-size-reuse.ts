@@ -2,18 +2,17 @@ import { App } from "antd";
 import { useCallback, useEffect, useState } from "react";
 import { applySizeReuse, previewSizeReuse, type SizeReusePreview } from "./pack-sizes-api";
 import { errorMessageOr } from "../../shared/error-message";
+import { sendOnce } from "../../shared/send-once";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import type { useRequestAttempt } from "../../shared/use-request-attempt";
 
 export interface SizeReuseInput {
   productId: string;
   packId?: string | undefined;
   afterChange?: (() => void) | undefined;
-  attempt: ReturnType<typeof useRequestAttempt>;
 }
 
 /** One opening of the size check. A new preview takes the confirmation away; only the newest answer counts. */
-export function useSizeReuse({ productId, packId, afterChange, attempt }: SizeReuseInput) {
+export function useSizeReuse({ productId, packId, afterChange }: SizeReuseInput) {
   const { message } = App.useApp();
   const { busy, run } = useGuardedOperation();
   /** The reference colour asked for; a new object asks again. */
@@ -48,8 +47,7 @@ export function useSizeReuse({ productId, packId, afterChange, attempt }: SizeRe
       if (!preview?.can_apply || !confirmed) return;
       setApplyError("");
       try {
-        const filled = await applySizeReuse(productId, preview, attempt.idFor(preview.preview_hash));
-        attempt.forget();
+        const filled = await sendOnce(`sizes:${productId}:${preview.preview_hash}`, (requestId) => applySizeReuse(productId, preview, requestId));
         setSuccess(`已为 ${filled.updated_skcs} 个颜色、${filled.updated_skus} 个 SKU 补齐测量，参考颜色：${filled.donor_color}。`);
         message.success("同款尺码已补齐到素材包");
         load(preview.donor_key);

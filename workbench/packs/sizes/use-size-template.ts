@@ -12,7 +12,6 @@ import {
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { isCompleteTemplate, trimmedRow } from "./size-template";
-import { useRequestAttempt } from "../../shared/use-request-attempt";
 
 interface Input {
   productId: string;
@@ -24,12 +23,11 @@ interface Input {
 export function useSizeTemplate({ productId, packId, afterChange }: Input) {
   const { message } = App.useApp();
   const { busy, run } = useGuardedOperation();
-  const order = useRequestAttempt();
   const [state, setState] = useState<SizeTemplateState>();
   const [rows, setRows] = useState<SizeTemplateRow[]>([]);
   const [source, setSource] = useState("");
   const [changed, setChanged] = useState(false);
-  const [preview, setPreview] = useState<SizeTemplatePreview>();
+  const [preview, setPreview] = useState<SizeTemplatePreview & { requestId: string }>();
   const [confirmed, setConfirmed] = useState(false);
   const [error, setError] = useState("");
   const [success, setSuccess] = useState("");
@@ -80,15 +78,13 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
     perform("保存尺码模板失败", async () => {
       show(await saveSizeTemplate({ productId, packId }, source, rows.map(trimmedRow)));
       dropPreview();
-      order.forget();
       setSuccess("模板已保存，点击“预览补齐”查看逐个 SKU 的变化。");
     });
 
   const readPreview = () =>
     perform("预览补齐失败", async () => {
-      setPreview(await previewSizeTemplate({ productId, packId }));
+      setPreview({ ...(await previewSizeTemplate({ productId, packId })), requestId: crypto.randomUUID() });
       setConfirmed(false);
-      order.forget();
     });
 
   const apply = () =>
@@ -96,8 +92,7 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
       "批量补齐失败",
       async () => {
         if (!preview?.can_apply || !confirmed) return;
-        const filled = await applySizeTemplate(productId, preview, order.idFor(preview.preview_hash));
-        order.forget();
+        const filled = await applySizeTemplate(productId, preview, preview.requestId);
         dropPreview();
         setSuccess(
           `已补齐 ${filled.updated_skcs} 个颜色、${filled.updated_skus} 个 SKU，共 ${filled.fields_copied} 项测量。请从当前素材包新建发布任务。`,

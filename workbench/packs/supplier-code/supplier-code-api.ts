@@ -1,4 +1,4 @@
-import { get, request } from "../../core-api/client";
+import { ask, get, request } from "../../core-api/client";
 
 export interface SupplierCodeState {
   /** Empty when none is assigned yet. */
@@ -27,7 +27,7 @@ const path = (packId: string) => `/api/packs/${encodeURIComponent(packId)}/suppl
 export const getSupplierCode = (packId: string) => get<SupplierCodeState>(path(packId), { code: "" });
 
 export const previewSupplierCode = (packId: string, code: string, allowRepublication: boolean) =>
-  request<SupplierCodePlan>(`${path(packId)}/preview`, "POST", { code, allow_confirmed_republication: allowRepublication }, { shape: { rows: [] } });
+  ask<SupplierCodePlan>(`${path(packId)}/preview`, { code, allow_confirmed_republication: allowRepublication }, { rows: [] });
 
 export const confirmSupplierCode = (packId: string, plan: SupplierCodePlan) =>
   request<SupplierCodeState>(`${path(packId)}/confirm`, "POST", {

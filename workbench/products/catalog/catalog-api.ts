@@ -1,8 +1,8 @@
 import type { CatalogTag, HotKeywordPreview, HotKeywordResult } from "../../../contracts/core/products";
 import { queueCloudSync } from "../../core-api/account-cloud";
-import { get, request, type Shape } from "../../core-api/client";
+import { ask, get, request, type Shape } from "../../core-api/client";
 
-const post = <T>(operation: string, body: object, shape?: Shape<T>) =>
+const post = <T>(operation: string, body: object, shape: Shape<T>) =>
   request<T>(`/api/catalog-management/${operation}`, "POST", body, { shape });
 
 type Changed = { changed_products: number };
@@ -29,7 +29,7 @@ export const saveHotKeyword = (keyword: string) => post<Phrases>("hot-keywords",
 export const deleteHotKeyword = (keyword: string) => post<Phrases>("delete-hot-keyword", { keyword }, { items: [] });
 
 export const previewHotKeyword = (productIds: Ids, keyword: string) =>
-  post<HotKeywordPreview>("hot-keyword-preview", { product_ids: productIds, keyword }, { items: [] });
+  ask<HotKeywordPreview>("/api/catalog-management/hot-keyword-preview", { product_ids: productIds, keyword }, { items: [] });
 
 export const applyHotKeyword = (productIds: Ids, keyword: string) =>
   post<HotKeywordResult>("batch-hot-keyword", { product_ids: productIds, keyword }, { ...CHANGED, skipped_items: [] });

@@ -2,7 +2,7 @@ import { App, Form, Input, Select } from "antd";
 import type { Product, ProductVariant } from "../../../contracts/core/products";
 import { saveManualVariants } from "../../core-api/products";
 import { errorMessageOr } from "../../shared/error-message";
-import { DecimalField, NumberField } from "../../shared/number-field";
+import { DecimalField, NumberField } from "../../shared/typed-fields";
 import { numberRule } from "../../shared/number-limits";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";

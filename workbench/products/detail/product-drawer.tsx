@@ -6,7 +6,7 @@ import { DetailDrawer } from "../../shared/page/detail-drawer";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { groupVariantsBySkc, variantOwnImageIds } from "../product-options";
 import { CURRENCY_OPTIONS } from "../../shared/currencies";
-import { DecimalField } from "../../shared/number-field";
+import { DecimalField } from "../../shared/typed-fields";
 import { numberRule } from "../../shared/number-limits";
 import { isRemovableProduct } from "../product-records";
 import type { LibraryList } from "../use-library-list";

@@ -1,5 +1,5 @@
 import type { AttributeValueRow, CategoryAttributeRule } from "../../../contracts/core/manual-products";
-import { DecimalField } from "../../shared/number-field";
+import { DecimalField } from "../../shared/typed-fields";
 import {
   attrFilled, chooseValues, compositionTotal, isComposition, isSameId, required, rowsOf, takesExtra, takesSeveral, titleOf, valueOptions,
   writeExtra, writeText,

@@ -1,7 +1,7 @@
 import { Button } from "antd";
 import { applyBatch, type BATCH_FIELDS } from "./batch-fill";
 import { Field } from "./controls";
-import { DecimalField } from "../../shared/number-field";
+import { DecimalField } from "../../shared/typed-fields";
 import { numberProblem, type NumberLimits } from "../../shared/number-limits";
 import { AMOUNT, STOCK } from "./draft-records";
 import { useEditor } from "./use-draft-editor";

@@ -27,7 +27,7 @@ export const saveManualProduct = ({ id, revision, data }: ManualProductDraft) =>
   request<ManualProductDraft>(`${BASE}/${id}`, "PUT", { revision, data }, { shape: DRAFT });
 
 export const archiveManualProduct = ({ id, revision }: ManualProductDraft) =>
-  request<unknown>(`${BASE}/${id}?revision=${revision}`, "DELETE");
+  request(`${BASE}/${id}?revision=${revision}`, "DELETE");
 
 export const copyManualProduct = (id: string) => request<ManualProductDraft>(`${BASE}/${id}/copy`, "POST", undefined, { shape: DRAFT });
 
@@ -50,4 +50,4 @@ export const prepareManualProduct = ({ id, revision }: ManualProductDraft) =>
   });
 
 export const publishManualProduct = (id: string, { draft, fingerprint }: ManualPreview) =>
-  request<unknown>(`${BASE}/${id}/publish`, "POST", { draft_id: draft.id, fingerprint, confirmed: true }, PLATFORM);
+  request(`${BASE}/${id}/publish`, "POST", { draft_id: draft.id, fingerprint, confirmed: true }, PLATFORM);

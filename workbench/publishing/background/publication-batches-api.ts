@@ -12,7 +12,7 @@ const batchPath = (batchId: string) => `${BATCHES}/${encodeURIComponent(batchId)
 
 /** A request id sent again is answered with the batch that it created. */
 export const createPublicationBatch = (batch: PublicationBatchRequest) =>
-  request<PublicationBatchAccepted>(BATCHES, "POST", batch);
+  request<PublicationBatchAccepted>(BATCHES, "POST", batch, { shape: {} });
 
 export const listPublicationBatches = (page: { limit: number; offset: number }) =>
   get<PublicationBatchPage>(`${BATCHES}${queryString(page)}`, { items: [] });
@@ -20,7 +20,7 @@ export const listPublicationBatches = (page: { limit: number; offset: number }) 
 export const getPublicationBatch = (batchId: string, page: { offset: number; limit: number }) =>
   get<PublicationBatch>(`${batchPath(batchId)}${queryString(page)}`, { items: [] });
 
-export const stopPublicationBatch = (batchId: string) => request<unknown>(`${batchPath(batchId)}/stop`, "POST", {});
+export const stopPublicationBatch = (batchId: string) => request(`${batchPath(batchId)}/stop`, "POST", {});
 
 export const resumePublicationBatch = (batchId: string) =>
-  request<unknown>(`${batchPath(batchId)}/resume`, "POST", { confirm_live_submit: true });
+  request(`${batchPath(batchId)}/resume`, "POST", { confirm_live_submit: true });

@@ -1,8 +1,8 @@
-// Hands a batch to the Core exactly once. Its request id is kept until the Core has accepted the batch,
-// so that trying again with the same options finds the batch that may already exist.
+// Hands a batch to the Core exactly once: trying again with the same options finds the batch that may already exist.
 import type { PublicationBatchAccepted, PublicationBatchOptions } from "../../../contracts/core/publication";
 import { createPublicationBatch } from "./publication-batches-api";
 import { hostBridge } from "../../shared/bridge";
+import { sendOnce } from "../../shared/send-once";
 
 /** Emits "accepted" with the new batch's id as detail. */
 export const publicationEvents = new EventTarget();
@@ -28,14 +28,15 @@ export async function enqueuePublicationBatch(options: PublicationBatchOptions):
 }
 
 async function submit(options: PublicationBatchOptions, owner: string, key: string): Promise<PublicationBatchAccepted> {
-  const request_id = intentId(key);
-  if ((await accountId()) !== owner) throw new Error("账号已变化，请重新确认发布范围");
-  const batch = await createPublicationBatch({ ...options, request_id, confirm_live_submit: true });
-  if ((await accountId()) !== owner) throw new Error("账号已变化，请回原账号查看后台批次，勿重复提交");
-  if (batch?.accepted !== true || !String(batch.id).startsWith("publication-batch-")) {
-    throw new Error("批次接收结果未确认，请用相同选项重试查询，勿改变发布范围");
-  }
-  ignoringStorageFailure(() => sessionStorage.removeItem(key));
+  const batch = await sendOnce(key, async (request_id) => {
+    if ((await accountId()) !== owner) throw new Error("账号已变化，请重新确认发布范围");
+    const answer = await createPublicationBatch({ ...options, request_id, confirm_live_submit: true });
+    if ((await accountId()) !== owner) throw new Error("账号已变化，请回原账号查看后台批次，勿重复提交");
+    if (answer.accepted !== true || !String(answer.id).startsWith("publication-batch-")) {
+      throw new Error("批次接收结果未确认，请用相同选项重试查询，勿改变发布范围");
+    }
+    return answer;
+  });
   publicationEvents.dispatchEvent(new CustomEvent("accepted", { detail: batch.id }));
   return batch;
 }
@@ -48,23 +49,6 @@ async function accountId(): Promise<string> {
   } catch (error) {
     console.error("The member's identity could not be read", error);
     return "";
-  }
-}
-
-function intentId(key: string): string {
-  const stored = ignoringStorageFailure(() => sessionStorage.getItem(key));
-  if (stored && ID.test(stored)) return stored;
-  const id = crypto.randomUUID();
-  ignoringStorageFailure(() => sessionStorage.setItem(key, id));
-  return id;
-}
-
-/** A full or blocked storage costs only the protection of a later retry, not this submission. */
-function ignoringStorageFailure<T>(access: () => T): T | undefined {
-  try {
-    return access();
-  } catch {
-    return undefined;
   }
 }
 

@@ -16,4 +16,4 @@ function checked(setting: NormalMinimumStock): NormalMinimumStock {
 export const loadNormalMinimumStock = async () => checked(await get<NormalMinimumStock>(PATH, { minimum_source_stock: 0 }));
 
 export const saveNormalMinimumStock = async (minimum_source_stock: number) =>
-  checked(await request<NormalMinimumStock>(PATH, "PUT", checked({ minimum_source_stock })));
+  checked(await request<NormalMinimumStock>(PATH, "PUT", checked({ minimum_source_stock }), { shape: { minimum_source_stock: 0 } }));

@@ -2,7 +2,7 @@
 import { Alert, Button, Form, Radio } from "antd";
 import type { ReactNode } from "react";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { NumberField } from "../../shared/number-field";
+import { NumberField } from "../../shared/typed-fields";
 import { numberProblem, numberRule, type NumberLimits } from "../../shared/number-limits";
 import { NORMAL_MINIMUM_STOCK, OPPORTUNITY_MINIMUM_STOCK, type InventoryRule, type PublishFormValues } from "./publish-options";
 import { StoreCheckboxGrid } from "./store-checkbox-grid";

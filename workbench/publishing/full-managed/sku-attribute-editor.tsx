@@ -1,6 +1,6 @@
 import { Alert, Button, Checkbox, Select } from "antd";
 import type { SkuAttributeRule, SkuAttributeSelection, SkuAttributeValue } from "../../../contracts/core/full-managed-publish";
-import { DecimalField } from "../../shared/number-field";
+import { DecimalField } from "../../shared/typed-fields";
 import type { NumberLimits } from "../../shared/number-limits";
 
 const MOST_VALUES = 200;

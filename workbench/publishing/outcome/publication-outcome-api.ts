@@ -18,7 +18,7 @@ export interface OutcomeReading {
 export const getManualConfirmation = (draftId: string) => get<ManualConfirmation>(outcomePath(draftId, "manual-confirmation"), { group_count: 0 });
 
 export const confirmPublished = (draftId: string, fingerprint: string) =>
-  request<unknown>(outcomePath(draftId, "manual-confirmation"), "POST", { confirmed: true, fingerprint });
+  request(outcomePath(draftId, "manual-confirmation"), "POST", { confirmed: true, fingerprint });
 
 export const getOutcomeReading = (draftId: string) => get<OutcomeReading>(outcomePath(draftId, "outcome"), {});
 

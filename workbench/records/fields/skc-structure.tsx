@@ -4,7 +4,7 @@ import { isRecord } from "../../../contracts/checks/contract-values";
 import { DataTable } from "../../shared/page/data-table";
 import { EmptyState } from "../../shared/page/state-view";
 import { tablePagination } from "../../shared/table";
-import { DecimalField } from "../../shared/number-field";
+import { DecimalField } from "../../shared/typed-fields";
 import { optionSummary, SKU_LIMITS, type SkuNumber } from "./draft-fields";
 
 interface Props {

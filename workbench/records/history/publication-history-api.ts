@@ -5,7 +5,7 @@ import type {
   HistoryImportResult,
   HistoryPage,
 } from "../../../contracts/core/publication-history";
-import { get, request } from "../../core-api/client";
+import { ask, get, request } from "../../core-api/client";
 
 const HISTORY = "/api/account-cloud/history";
 /** These work through the whole history, or wait for the account cloud. */
@@ -24,10 +24,10 @@ export const listPublicationHistory = (filters: HistoryFilters, page: { limit: n
 };
 
 export const exportPublicationHistory = (scope: "all" | "filtered", filters: HistoryFilters) =>
-  request<HistoryExport>(`${HISTORY}/export`, "POST", { scope, ...filters }, { ...LONG, shape: { content: "", filename: "", total: 0 } });
+  ask<HistoryExport>(`${HISTORY}/export`, { scope, ...filters }, { content: "", filename: "", total: 0 }, LONG);
 
 export const previewHistoryImport = (files: readonly HistoryFile[]) =>
-  request<HistoryImportPreview>(`${HISTORY}/import-preview`, "POST", { files }, { ...LONG, shape: { errors: [] } });
+  ask<HistoryImportPreview>(`${HISTORY}/import-preview`, { files }, { errors: [] }, LONG);
 
 export const confirmHistoryImport = (files: readonly HistoryFile[], previewHash: string) =>
   request<HistoryImportResult>(`${HISTORY}/import-confirm`, "POST", { files, preview_hash: previewHash, confirmed: true }, {

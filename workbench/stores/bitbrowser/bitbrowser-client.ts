@@ -1,5 +1,5 @@
 import type { BusinessMode } from "../../../contracts/bridge";
-import { get, request } from "../../core-api/client";
+import { ask, get, request } from "../../core-api/client";
 import {
   checkAuthorization,
   checkBindings,
@@ -17,9 +17,10 @@ import {
 } from "./bitbrowser-records";
 
 const BASE = "/api/browser-environments/bitbrowser";
-const TIMEOUT_MS = 45_000;
+const LONG = { timeoutMs: 45_000 };
 
-const post = (path: string, body: object) => request<unknown>(`${BASE}/${path}`, "POST", body, { timeoutMs: TIMEOUT_MS });
+const query = (path: string, body: object) => ask<unknown>(`${BASE}/${path}`, body, undefined, LONG);
+const write = (path: string, body: object) => request<object>(`${BASE}/${path}`, "POST", body, { ...LONG, shape: {} });
 
 export const readBitBrowserConfig = async () => checkConfig(await get(`${BASE}/config`, undefined), "比特连接设置返回不完整");
 
@@ -28,24 +29,24 @@ export async function saveBitBrowserConfig(settings: { base_url: string; api_key
   return checkConfig(await get(`${BASE}/config`, undefined), "设置保存结果待核对，请重新读取");
 }
 
-export const testBitBrowser = async () => checkHealth(await post("health", {})).connected;
+export const testBitBrowser = async () => checkHealth(await query("health", {})).connected;
 
 export const listBitBrowserProfiles = async (page: number) =>
-  checkProfilePage(await post("profiles", { page, page_size: PROFILE_PAGE_SIZE }), page);
+  checkProfilePage(await query("profiles", { page, page_size: PROFILE_PAGE_SIZE }), page);
 
 export const openBitBrowserProfile = async (profile_id: string, purpose: OpenPurpose, load_collector?: boolean) =>
-  checkOpenResult(await post("open", { profile_id, purpose, load_collector }), profile_id);
+  checkOpenResult(await write("open", { profile_id, purpose, load_collector }), profile_id);
 
 export const verifyBitBrowserBinding = async (store: BitBrowserStore, profile_id: string) =>
-  checkVerifiedBinding(await post("binding/verify", { credential_id: store.id, profile_id }), profile_id, store);
+  checkVerifiedBinding(await write("binding/verify", { credential_id: store.id, profile_id }), profile_id, store);
 
 export const removeBitBrowserBinding = async (credential_id: string) =>
-  checkRemoval(await post("binding/remove", { credential_id, confirmed: true }));
+  checkRemoval(await write("binding/remove", { credential_id, confirmed: true }));
 
 export const startBitBrowserAuthorization = async (profile_id: string, business_mode: BusinessMode, credential_id: string | undefined) =>
-  checkStartedAuthorization(await post("authorization/start", { profile_id, business_mode, credential_id }), profile_id);
+  checkStartedAuthorization(await write("authorization/start", { profile_id, business_mode, credential_id }), profile_id);
 
 export const readBitBrowserAuthorization = async (operation: BitBrowserAuthorization, store: BitBrowserStore | undefined) =>
-  checkAuthorization(await post("authorization/status", { operation_id: operation.operation_id }), operation, store);
+  checkAuthorization(await query("authorization/status", { operation_id: operation.operation_id }), operation, store);
 
 export const listBitBrowserBindings = async () => checkBindings(await get(`${BASE}/bindings`, undefined));

@@ -4,7 +4,7 @@ import { readNumber } from "../../../contracts/checks/number-text";
 import type { StorePriceRow, StoreProductDetail, StoreProductSummary } from "../../../contracts/core/store-products";
 import { updatePrices } from "../../core-api/store-products";
 import { errorMessageOr } from "../../shared/error-message";
-import { DecimalField } from "../../shared/number-field";
+import { DecimalField } from "../../shared/typed-fields";
 import { numberProblem } from "../../shared/number-limits";
 import { confirmWith } from "../../shared/page/confirm-with";
 import { DataTable } from "../../shared/page/data-table";

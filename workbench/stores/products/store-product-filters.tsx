@@ -4,7 +4,7 @@ import dayjs, { type Dayjs } from "dayjs";
 import { useState, type ReactNode } from "react";
 import { useNavigate } from "react-router-dom";
 import { categoriesNote, codesNote, timeRangeNote, type StoreProductFilters } from "./store-product-query";
-import "../../shared/number-field.css";
+import "../../shared/typed-fields.css";
 
 const CODE_TYPES: { value: StoreProductFilters["codeType"]; label: string }[] = [
   { value: "skc", label: "SKC 编码" },
@@ -103,7 +103,7 @@ export function StoreProductFilterPanel({ filters, onChange, onSearch, onReset, 
 const FilterControl = ({ note, children }: { note: string; children: ReactNode }) => (
   <div className="shein-store-product-filter-control">
     {children}
-    {note && <div className="number-field-problem" role="status">{note}</div>}
+    {note && <div className="typed-field-problem" role="status">{note}</div>}
   </div>
 );
 

@@ -9,7 +9,7 @@ import type {
   NegotiationStoreSync,
   QuoteRule,
 } from "../../../../contracts/core/price-negotiation";
-import { get, request } from "../../../core-api/client";
+import { ask, get, request } from "../../../core-api/client";
 import type { NegotiationResult, SubmissionRequest } from "./price-negotiation-model";
 
 const ROOT = "/api/price-negotiations";
@@ -49,7 +49,7 @@ export async function getNegotiation(row: NegotiationRow, signal: AbortSignal): 
 }
 
 export const prepareNegotiations = (items: readonly NegotiationItem[]) =>
-  request<{ plans?: NegotiationPlan[]; errors?: NegotiationFailure[] }>(`${ROOT}/prepare`, "POST", { items });
+  ask<{ plans?: NegotiationPlan[]; errors?: NegotiationFailure[] }>(`${ROOT}/prepare`, { items }, {});
 
 export const submitNegotiations = (submission: SubmissionRequest) =>
   request<{ results?: NegotiationResult[] }>(`${ROOT}/submit`, "POST", submission, { shape: { results: [] } });
@@ -63,7 +63,7 @@ export interface ReconcileReply {
 }
 
 export const reconcileNegotiation = (credential_id: string, attempt_id: string) =>
-  request<ReconcileReply>(`${ROOT}/reconcile`, "POST", { credential_id, attempt_id });
+  request<ReconcileReply>(`${ROOT}/reconcile`, "POST", { credential_id, attempt_id }, { shape: { state: "" } });
 
 export interface SyncReply {
   stores?: NegotiationStoreSync[];
@@ -83,11 +83,12 @@ export async function getQuoteRules(credentialId: string): Promise<QuoteRule[]> 
 }
 
 export async function saveQuoteRule(credentialId: string, { mode, adjustment, currency }: QuoteRule): Promise<void> {
-  const { credential_id, rule } = await request<{ credential_id?: string; rule?: QuoteRule }>(rulesPath(credentialId), "PUT", {
-    mode,
-    adjustment,
-    currency,
-  });
+  const { credential_id, rule } = await request<{ credential_id?: string; rule?: QuoteRule }>(
+    rulesPath(credentialId),
+    "PUT",
+    { mode, adjustment, currency },
+    { shape: {} },
+  );
   const isEcho =
     credential_id === credentialId && rule?.currency === currency && rule.mode === mode && rule.adjustment === adjustment;
   if (!isEcho) throw new Error("规则保存回执不一致");

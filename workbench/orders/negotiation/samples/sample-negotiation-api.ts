@@ -1,5 +1,5 @@
 import type { SampleNegotiationRecord } from "../../../../contracts/core/price-negotiation";
-import { get, request } from "../../../core-api/client";
+import { ask, get, request } from "../../../core-api/client";
 
 const ROOT = "/api/sample-negotiations";
 export const SAMPLE_PAGE_SIZE = 20;
@@ -55,7 +55,7 @@ export function listSampleNegotiations(credentialId: string, page: number, keywo
 export const getSampleReader = () => get<SampleReaderArchive>(`${ROOT}/helper`, {});
 
 export const previewSampleImport = (order: Omit<SampleImport, "preview_hash">) =>
-  request<SampleNegotiationPreview>(`${ROOT}/preview`, "POST", order, { shape: { items: [] } });
+  ask<SampleNegotiationPreview>(`${ROOT}/preview`, order, { items: [] });
 
 export const importSamples = (order: SampleImport) =>
   request<{ stored: number; unchanged: number }>(`${ROOT}/import`, "POST", { ...order, confirmed: true }, { shape: { stored: 0, unchanged: 0 } });

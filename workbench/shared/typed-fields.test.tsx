@@ -2,8 +2,8 @@
 import "../test-page";
 import { fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
-import { expect, it } from "vitest";
-import { DecimalField, NumberField } from "./number-field";
+import { expect, it, vi } from "vitest";
+import { CodeField, DecimalField, NumberField } from "./typed-fields";
 import { numberProblem, type NumberLimits } from "./number-limits";
 
 const STOCK: NumberLimits = { min: 1, max: 99, decimals: 0, missing: "请输入库存" };
@@ -49,4 +49,12 @@ it("keeps what is typed, gives what it means, and complains once the field is le
   expect([stock.value, price.value, screen.getByRole("alert").textContent]).toEqual(["1x", "15.9", "请输入整数，例如 12"]);
   fireEvent.click(screen.getByText("reset"));
   expect([stock.value, screen.queryByRole("alert")]).toEqual(["7", null]);
+});
+
+it("gives codes as their platform writes them", () => {
+  const given = vi.fn();
+  render(<CodeField aria-label="code" onChange={given} />);
+  const field = screen.getByLabelText<HTMLInputElement>("code");
+  fireEvent.change(field, { target: { value: " ９４００－ＡＢ\u200b１\u3000" } });
+  expect(given).toHaveBeenLastCalledWith("9400-AB1");
 });

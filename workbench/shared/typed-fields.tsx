@@ -1,8 +1,9 @@
 import { Input, type InputProps } from "antd";
-import { useId, useState } from "react";
+import { useId, useState, type ClipboardEvent } from "react";
 import { readDecimal, readNumber } from "../../contracts/checks/number-text";
+import { plainCode } from "../../contracts/checks/plain-code";
 import { numberProblem, type NumberLimits } from "./number-limits";
-import "./number-field.css";
+import "./typed-fields.css";
 
 interface FieldProps<Value> extends Omit<InputProps, "value" | "onChange" | "type" | "min" | "max" | "step"> {
   value?: Value | null | undefined;
@@ -12,15 +13,19 @@ interface FieldProps<Value> extends Omit<InputProps, "value" | "onChange" | "typ
 }
 
 interface Reading<Value> {
+  /** How the text is written once it is done, so that the seller sees what counts; nothing while it can't be read. */
+  plain: (text: string) => string | undefined;
   read: (text: string) => Value;
   write: (value: Value | null | undefined) => string;
 }
 
 const NUMBERS: Reading<number | null> = {
+  plain: readDecimal,
   read: (text) => (text.trim() ? (readNumber(text) ?? NaN) : null),
   write: (value) => (value === null || value === undefined || Number.isNaN(value) ? "" : String(value)),
 };
 const DECIMALS: Reading<string> = {
+  plain: readDecimal,
   read: (text) => readDecimal(text) ?? text.trim(),
   write: (value) => value ?? "",
 };
@@ -31,8 +36,30 @@ export const NumberField = (field: FieldProps<number | null>) => <TypedField {..
 /** For a value kept as decimal text, such as a price: plain ("12.5"), or as typed while it can't be read. */
 export const DecimalField = (field: FieldProps<string>) => <TypedField {...field} {...DECIMALS} />;
 
+const CODES: Reading<string> = {
+  plain: plainCode,
+  read: plainCode,
+  write: (value) => value ?? "",
+};
+
+/**
+ * For what a platform gives or reads as it stands: numbers of orders, parcels and items, SKU codes, ids, keys, links.
+ * With `separated` it takes several, and a column or row copied from a table arrives as such.
+ */
+export const CodeField = ({ separated = false, ...field }: FieldProps<string> & { separated?: boolean }) => (
+  <TypedField {...field} {...CODES} {...(separated && { onPaste: pasteSeparated })} />
+);
+
+function pasteSeparated(event: ClipboardEvent): void {
+  const text = event.clipboardData.getData("text/plain").trim();
+  if (!/[\t\r\n]/.test(text)) return;
+  event.preventDefault();
+  // As if typed, so that it can be undone.
+  document.execCommand("insertText", false, text.split(/[\t\r\n]+/).join(","));
+}
+
 /** A text field, since the browser's number field drops characters and follows the mouse wheel. It keeps what was typed. */
-function TypedField<Value>({ value, onChange, limits, read, write, onBlur, onPressEnter, ...input }: FieldProps<Value> & Reading<Value>) {
+function TypedField<Value>({ value, onChange, limits, plain, read, write, onBlur, onPressEnter, ...input }: FieldProps<Value> & Reading<Value>) {
   const [typed, setTyped] = useState<{ text: string; value: Value }>();
   const [progress, setProgress] = useState<"untouched" | "typing" | "done">("untouched");
   const problemId = useId();
@@ -59,9 +86,8 @@ function TypedField<Value>({ value, onChange, limits, read, write, onBlur, onPre
         onPressEnter?.(event);
       }}
       onBlur={(event) => {
-        // The seller sees what counts.
-        const plain = readDecimal(text);
-        if (typed && plain !== undefined) setTyped({ ...typed, text: plain });
+        const done = plain(text);
+        if (typed && done !== undefined) setTyped({ ...typed, text: done });
         setProgress("done");
         onBlur?.(event);
       }}
@@ -69,9 +95,9 @@ function TypedField<Value>({ value, onChange, limits, read, write, onBlur, onPre
   );
   if (!limits) return field;
   return (
-    <span className="number-field">
+    <span className="typed-field">
       {field}
-      {problem && <span id={problemId} role="alert" className="number-field-problem">{problem}</span>}
+      {problem && <span id={problemId} role="alert" className="typed-field-problem">{problem}</span>}
     </span>
   );
 }

@@ -5,13 +5,21 @@ type Modals = ReturnType<typeof App.useApp>["modal"];
 
 interface Question extends Omit<Parameters<Modals["confirm"]>[0], "onOk"> {
   onOk: () => unknown;
+  /** What it acts on, by name: the list behind may have moved between aiming and clicking. */
+  subject?: string | undefined;
 }
 
 /** Asks first; while the action runs, and after it threw, the question stays. `modal` comes from `App.useApp()`. */
-export function confirmWith(modal: Modals, { onOk, ...question }: Question): void {
+export function confirmWith(modal: Modals, { onOk, subject, content, ...question }: Question): void {
   const shown = modal.confirm({
     focusable: LEAVE_FOCUS,
     ...question,
+    content: (
+      <>
+        {subject && <p className="question-subject">{subject}</p>}
+        {content}
+      </>
+    ),
     onOk: async () => {
       shown.update({ keyboard: false, cancelButtonProps: { disabled: true } });
       try {
