@@ -1,3 +1,4 @@
+import { LEAST_PRICE } from "../../contracts/checks/least-price";
 import { readDecimal } from "../../contracts/checks/number-text";
 import { refuse } from "./api-error";
 
@@ -6,7 +7,7 @@ type Range = readonly [least: number, most: number];
 export const PUBLISHED_STOCKS: Range = [0, 999_999];
 export const SOURCE_STOCKS: Range = [1, 999_999];
 export const PRICE_MULTIPLIERS: Range = [0.01, 1000];
-const PRICES: Range = [0.01, 9_999_999.99];
+const PRICES: Range = [LEAST_PRICE, 9_999_999.99];
 const STOCKS: Range = [0, 9_999_999];
 
 const isWithin = (value: unknown, [least, most]: Range) => typeof value === "number" && value >= least && value <= most;
