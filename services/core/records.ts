@@ -58,6 +58,9 @@ export interface StoredSampleNegotiation extends SampleRecord {
 /** What a seller knows a SKU by. */
 export const variantName = ({ color, size, sku_code }: ProductVariant): string => [color, size].filter(Boolean).join(" / ") || sku_code;
 
+/** The seller has taken it from sale, or the source has none left. */
+export const isStopped = ({ status }: ProductVariant): boolean => status === "disabled" || status === "sold_out";
+
 /** A product as it begins: without price, pictures or publications. */
 export const newProduct = (values: Pick<Product, "id" | "updated_at" | "target_market"> & Partial<Product>): Product => ({
   title: "",

@@ -1,4 +1,4 @@
-import { SAMPLE_PRODUCTS } from "./product-table";
+import { SAMPLE_PRODUCTS, SIZES } from "./product-table";
 import { LEAF_CATEGORIES } from "./category-table";
 
 const sample = SAMPLE_PRODUCTS[3]!;
@@ -23,6 +23,6 @@ export const LOST_PUBLICATION = {
     is_spu_pic: false,
     multi_language_name_list: [{ language: "en", name: sample.title }],
     multi_language_desc_list: [{ language: "en", name: sample.title }],
-    skc_list: [{ supplier_code: `${code}-C1`, sku_list: [{ supplier_sku: `${code}-C1-1` }, { supplier_sku: `${code}-C1-2` }] }],
+    skc_list: [{ supplier_code: `${code}-C1`, sku_list: SIZES[sample.shape].slice(0, 2).map((size) => ({ supplier_sku: `${code}-C1-${size}` })) }],
   },
 };

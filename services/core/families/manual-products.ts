@@ -13,7 +13,7 @@ import { newestFirst, pageOf } from "../paging";
 import { buildOwnForm } from "../publishing/build-own-form";
 import { storeDraft } from "../publishing/drafts";
 import { queueDraft } from "../publishing/pipeline";
-import { draftsOf } from "../publishing/publication-store";
+import { draftsOf, draftStanding } from "../publishing/publication-store";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
 import { BRANDS, CATEGORIES, categoryRules, WAREHOUSES } from "../samples/category-rules";
@@ -98,7 +98,7 @@ export function manualProductsFamily(core: Core): Family {
     const { data } = current;
     const publishingStore = found(stores.get(data.store_id), "发布店铺不存在，请重新选择");
     const assigned_code = current.assigned_code || data.merchant_code.trim() || `OWN${current.id.slice(0, 8).toUpperCase()}M`;
-    const form = buildOwnForm(core, { product_id: current.product_id, data, code: assigned_code }, publishingStore);
+    const form = buildOwnForm(core, { ...current, assigned_code }, publishingStore);
     const skc_list = data.skcs.map((skc, colour) => ({
       sku_list: skc.skus.map((sku, index) => ({
         supplier_sku: form.skc_list?.[colour]?.sku_list?.[index]?.supplier_sku ?? "", color: skc.name, size: sku.name || "标准款",
@@ -132,18 +132,17 @@ export function manualProductsFamily(core: Core): Family {
     }
     // The page cannot tell a lost answer from a failure, so a second press must not publish twice.
     const earlier = current.draft_ids.flatMap((id) => draftsOf(core).get(id) ?? []);
-    if (!earlier.every((publication) => ["失败", "已取消"].includes(draftDisplayStatus(publication)))) refuse(409, "商品正在发布或已发布，请在发布记录中查看");
-    const { product_id, data, assigned_code: code } = current;
-    const publishingStore = usableStore(core, data.store_id);
+    if (!earlier.every((publication) => ["失败", "已取消"].includes(draftStanding(core, publication)))) refuse(409, "商品正在发布或已发布，请在发布记录中查看");
+    const publishingStore = usableStore(core, current.data.store_id);
     core.store.transaction(() => {
-      const subject = { id: draft_id, pack_id: "", product_id, target_market: publishingStore.market_code };
-      queueDraft(core, storeDraft(core, subject, buildOwnForm(core, { product_id, data, code }, publishingStore), publishingStore));
+      const order = { id: draft_id, pack_id: "", product_id: current.product_id };
+      queueDraft(core, storeDraft(core, order, publishingStore));
       drafts.put({ ...current, draft_ids: [...new Set([draft_id, ...current.draft_ids])] });
     });
   }
 
   return {
-    seed: () => seedOwnProducts(core, create, drafts.put),
+    seed: () => seedOwnProducts(core, create),
     routes: {
       [`GET ${BASE}`]: ({ query }): ManualProductPage => {
         const search = query.get("search")?.trim().toLowerCase() ?? "";

@@ -2,7 +2,7 @@ import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
 import { findPack } from "../packs/slots";
-import { type SupplierCode, supplierCodesOf } from "../packs/supplier-codes";
+import { deriveCodes, type SupplierCode, supplierCodesOf } from "../packs/supplier-codes";
 import { recordsOf, type StoredPack } from "../records";
 
 interface Confirmation extends SupplierCode {
@@ -34,21 +34,15 @@ export function supplierCodeFamily(core: Core): Family {
     const rival = codes.all().find((entry) => entry.id !== pack.id && entry.code.toLowerCase() === code.toLowerCase());
     if (rival && packs.get(rival.id)) refuse(409, "这个货号已用于其他素材包，请换一个");
     const state = current(pack);
-    const colours = [...new Set(pack.variants.map((variant) => variant.color))];
-    const rows = pack.variants.map((variant) => {
-      const skc = `${code}-C${colours.indexOf(variant.color) + 1}`;
-      return {
-        variant_id: variant.id, color: variant.color, size: variant.size,
-        previous_sku: variant.sku_code, skc, sku: `${skc}-${variant.size || "0"}`,
-      };
-    });
+    const derived = deriveCodes(code, pack.variants);
+    const rows = pack.variants.map(({ id, color, size, sku_code }) => ({ variant_id: id, color, size, previous_sku: sku_code, ...derived.get(id) }));
     const result = {
       code,
       previous_code: state.code,
       revision: state.revision,
       unchanged: !state.inherited && state.code === code && state.allow_confirmed_republication === allow_confirmed_republication,
       allow_confirmed_republication,
-      skc_count: colours.length,
+      skc_count: new Set(pack.variants.map((variant) => variant.color)).size,
       sku_count: rows.length,
       rows,
     };

@@ -3,7 +3,7 @@ import type { PackImage, PackVariant } from "../../../contracts/core/packs";
 import type { Product, ProductVariant } from "../../../contracts/core/products";
 import type { Core } from "../core";
 import { groupBy } from "../group-by";
-import { recordsOf, type StoredPack } from "../records";
+import { isStopped, recordsOf, type StoredPack } from "../records";
 import { addVersion, NO_PICTURE } from "./slots";
 
 const SLOTS = [
@@ -27,7 +27,7 @@ export function createPack(core: Core, product: Product, order: PackOrder = {}):
   const id = order.id ?? `pack-${randomUUID()}`;
   const now = core.now();
   const sources = order.variants ?? records.variants.all().filter((variant) => variant.product_id === product.id);
-  const variants = sources.map((source, index): PackVariant => ({ ...source, id: `${id}-v${index + 1}`, status: "快照" }));
+  const variants = sources.map((source, index): PackVariant => ({ ...source, id: `${id}-v${index + 1}`, status: isStopped(source) ? source.status : "快照" }));
 
   const scopes = groupBy(variants, colourKey);
   if (!scopes.size) scopes.set("", []);

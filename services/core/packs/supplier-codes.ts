@@ -1,3 +1,4 @@
+import type { PackVariant } from "../../../contracts/core/packs";
 import type { Core } from "../core";
 
 /** The seller's own main code of a pack. */
@@ -16,4 +17,20 @@ export const supplierCodesOf = (core: Core) => core.store.collection<SupplierCod
 export function republicationCode(core: Core, packId: string): string {
   const own = supplierCodesOf(core).get(packId);
   return own?.allow_confirmed_republication ? own.code : "";
+}
+
+export type CodedVariant = Pick<PackVariant, "id" | "color" | "size">;
+
+/** The codes that follow from a main code, by SKU. What a seller confirms and what is sent both come from here. */
+export function deriveCodes(code: string, variants: readonly CodedVariant[]): Map<string, { skc: string; sku: string }> {
+  const colours = [...new Set(variants.map((variant) => variant.color))];
+  const taken = new Set<string>();
+  return new Map(variants.map(({ id, color, size }) => {
+    const skc = `${code}-C${colours.indexOf(color) + 1}`;
+    const first = `${skc}-${size || "0"}`;
+    let sku = first;
+    for (let number = 2; taken.has(sku); number += 1) sku = `${first}-${number}`;
+    taken.add(sku);
+    return [id, { skc, sku }];
+  }));
 }

@@ -19,9 +19,9 @@ import { checkPublishOptions } from "./build-form";
 import { createDraft } from "./drafts";
 import type { OpportunityPublisher } from "./opportunity";
 import { queueDraft } from "./pipeline";
-import { draftsOf, isTaskActive, opportunityTasksOf, standingPublication, taskDisplayStatus } from "./publication-store";
+import { draftsOf, isTaskActive, opportunityTasksOf, taskDisplayStatus } from "./publication-store";
 import { failureReason } from "./record-failure";
-import { isBlockedCategory, publishPolicies } from "./publish-policies";
+import { obstacleTo } from "./what-goes-out";
 
 interface BatchItem {
   id: string;
@@ -124,16 +124,11 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher) {
   }
 
   function check(batch: StoredBatch, item: BatchItem): Partial<BatchItem> {
-    const skip = (status_reason: string): Partial<BatchItem> => ({ state: "skipped", status_reason });
-    const product = records.products.get(item.product_id);
-    if (!product) return skip("商品已删除");
-    if (isBlockedCategory(publishPolicies(core).blocked.get(), product.title)) return skip("商品属于已限制发布的类目");
-    const pack = packOf(item.product_id);
-    const standing = standingPublication(core, pack, item.store_credential_id);
-    if (standing) return skip(standing === "成功" ? "该商品已发布到此店铺" : "该商品正在发布到此店铺，或结果待核对");
-    const { minimum_source_stock } = batch.options;
-    const hasStock = pack.variants.some((variant) => (variant.stock_quantity ?? 0) >= minimum_source_stock);
-    return hasStock ? { state: "queueing" } : skip(`没有来源库存达到 ${minimum_source_stock} 件的规格`);
+    const { product_id, record_id: id = "" } = item;
+    const obstacle = records.products.get(product_id)
+      ? obstacleTo(core, { id, product_id, pack_id: packOf(product_id).id, options: batch.options }, item.store_credential_id)
+      : "商品已删除";
+    return obstacle ? { state: "skipped", status_reason: obstacle } : { state: "queueing" };
   }
 
   function packOf(productId: string): StoredPack {

@@ -1,21 +1,23 @@
 import { roundHalfUp } from "../../../contracts/checks/round-half-up";
 import type { DraftForm, DraftFormSkc, DraftFormSku, DraftSkuSummary, PublishDraft } from "../../../contracts/core/publication";
 import type { PackImage, PackVariant } from "../../../contracts/core/packs";
+import type { Product } from "../../../contracts/core/products";
 import type { StoreCredential } from "../../../contracts/core/stores";
+import { refuse } from "../api-error";
 import type { Core } from "../core";
-import { exchangeRatesOf, type Rates } from "../settings/exchange-rates";
+import { exchangeRatesOf } from "../settings/exchange-rates";
 import { groupBy } from "../group-by";
 import { createModelSettings } from "../settings/model-settings";
 import { checkNumber, PRICE_MULTIPLIERS, PUBLISHED_STOCKS, SOURCE_STOCKS } from "../number-rules";
 import { measurementsOf } from "../packs/measurements";
 import { publishedCopy } from "../packs/pack-copy";
-import { recordsOf, type StoredPack } from "../records";
+import { isStopped, recordsOf, type StoredPack, variantName } from "../records";
 
 export interface PublishOptions {
   /** Null or absent: the collected stock. */
   publish_inventory?: number | null | undefined;
   publish_price_multiplier?: number | null | undefined;
-  /** SKUs with less collected stock stay out. */
+  /** SKUs with less collected stock stay out; those without any always do. */
   minimum_source_stock?: number;
 }
 
@@ -43,15 +45,22 @@ export function checkPublishOptions({ publish_inventory = null, publish_price_mu
   if (minimum_source_stock !== undefined) checkNumber(minimum_source_stock, SOURCE_STOCKS, "最低来源库存");
 }
 
-/** The first form of a publication, from the pack as it stands. */
+/** Whose words a publication speaks: a full-managed store sells in many markets, and the product was made for one of them. */
+export const marketOf = (product: Product | undefined, store: StoreCredential): string =>
+  store.supplier_business_mode === "FULL_MANAGED" ? product?.target_market || "US" : store.market_code;
+
+/** What the seller has stopped or the source has sold out never goes out. */
+export const publishableVariants = ({ variants }: StoredPack, { minimum_source_stock = 1 }: PublishOptions): PackVariant[] =>
+  variants.filter((variant) => !isStopped(variant) && (variant.stock_quantity ?? 0) >= minimum_source_stock);
+
+/** A publication's form, from the pack and the settings as they stand. */
 export function buildForm(core: Core, pack: StoredPack, store: StoreCredential, options: PublishOptions): DraftForm {
   checkPublishOptions(options);
   const { products, importSources } = recordsOf(core.store);
   const product = products.get(pack.product_id);
   const source = importSources.get(`${pack.product_id}-source`);
-  const copy = publishedCopy(pack, store.market_code);
-  const rates = exchangeRatesOf(core.store).get();
-  const multiplier = options.publish_price_multiplier ?? createModelSettings(core).read().publish_price_multiplier;
+  const copy = publishedCopy(pack, marketOf(product, store));
+  const priceOf = pricing(core, store, options);
   const skuOf = (variant: PackVariant): DraftFormSku => ({
     supplier_sku: "",
     source_variant_id: variant.id,
@@ -59,13 +68,13 @@ export function buildForm(core: Core, pack: StoredPack, store: StoreCredential, 
     source_sku: variant.sku_code,
     source_price: variant.price,
     source_price_currency: variant.price_currency,
-    price: priceIn(store.site_currency, Number(variant.price) * multiplier, variant.price_currency, rates),
+    price: priceOf(variant),
     stock: options.publish_inventory ?? variant.stock_quantity ?? 0,
     length: 30, width: 22, height: 6, weight: 320,
     sale_attribute_list: [{ attribute_id: 87, attribute_name: "尺码", attribute_value: variant.size || "均码" }],
   });
 
-  const publishable = pack.variants.filter((variant) => (variant.stock_quantity ?? 0) >= (options.minimum_source_stock ?? 0));
+  const publishable = publishableVariants(pack, options);
   const skc_list = Array.from(groupBy(publishable, (variant) => variant.color), ([color, variants]): DraftFormSkc => ({
     supplier_code: "",
     source_main_option: { group: "颜色", value: color },
@@ -89,11 +98,19 @@ export function buildForm(core: Core, pack: StoredPack, store: StoreCredential, 
   };
 }
 
-function priceIn(currency: string, amount: number, from: string, rates: Rates): string {
-  const rateOf = (code: string) => (code === "CNY" ? 1 : Number(rates[code] ?? 0));
-  const [sourceRate, targetRate] = [rateOf(from), rateOf(currency)];
-  const price = from === currency || !sourceRate || !targetRate ? amount : (amount * sourceRate) / targetRate;
-  return roundHalfUp(price, 2).toFixed(2);
+/** A SKU's price at the store. An amount whose currency is not known is no price. */
+function pricing(core: Core, { site_currency }: StoreCredential, options: PublishOptions): (variant: PackVariant) => string {
+  const { exchange_rate_enabled, publish_price_multiplier } = createModelSettings(core).read();
+  const rates = exchangeRatesOf(core.store).get();
+  const rateOf = (currency: string) =>
+    currency === "CNY" ? 1 : Number(rates[currency]) || refuse(422, `汇率配置中没有 ${currency}，不能换算成 ${site_currency}，请先补充汇率`);
+  const multiplier = options.publish_price_multiplier ?? publish_price_multiplier;
+  return (variant) => {
+    const { price, price_currency: from } = variant;
+    if (exchange_rate_enabled && !from) refuse(422, `规格「${variantName(variant)}」的价格没有币种，不能换算成 ${site_currency}，请先补充`);
+    const factor = !exchange_rate_enabled || from === site_currency ? 1 : rateOf(from) / rateOf(site_currency);
+    return roundHalfUp(Number(price) * multiplier * factor, 2).toFixed(2);
+  };
 }
 
 function sizeAttributes(variants: PackVariant[]): unknown[] {
@@ -161,7 +178,7 @@ export function describeForm(form: DraftForm, store: StoreCredential): Descripti
   };
 }
 
-function optionText({ source_options }: DraftFormSku): string {
+export function optionText({ source_options }: DraftFormSku): string {
   const options = Array.isArray(source_options) ? (source_options as { value?: string }[]) : [];
   return options.slice(1).map((option) => option.value ?? "").join(" / ");
 }

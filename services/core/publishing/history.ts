@@ -86,7 +86,7 @@ export async function syncHistory(core: Core): Promise<ManualHistory> {
   for (const { recordId, errorCode, storeId = "", history } of readHistory(core)) {
     const mark = { ...marks.get(recordId), id: recordId, synced: true };
     const code = history?.supplierCode ?? "";
-    const spu = errorCode === "LOCAL_MANUAL_PENDING_ID" ? await findListed(core, storeId, code) : "";
+    const spu = errorCode === "LOCAL_MANUAL_PENDING_ID" ? await findListed(core, storeId, history?.skuDetails?.[0]?.skc ?? "") : "";
     if (errorCode === "LOCAL_MANUAL_PENDING_ID") {
       result[spu ? "recovered" : "pending"] += 1;
       if (!spu) result.issues.push({ supplier_code: code, message: "平台商品中没有找到这个货号，请到商家后台核对" });
@@ -96,11 +96,11 @@ export async function syncHistory(core: Core): Promise<ManualHistory> {
   return result;
 }
 
-async function findListed(core: Core, storeId: string, supplierCode: string): Promise<string> {
+async function findListed(core: Core, storeId: string, skcCode: string): Promise<string> {
   const store = recordsOf(core.store).stores.get(storeId);
-  if (!store?.available || !supplierCode) return "";
+  if (!store?.available || !skcCode) return "";
   try {
-    const query = { pageNum: 1, pageSize: 1, skcSupplierCodeList: [`${supplierCode}-C1`] };
+    const query = { pageNum: 1, pageSize: 1, skcSupplierCodeList: [skcCode] };
     return (await storeCommand<{ items: { spu_name: string }[] }>(core, store, "search_products", query)).items[0]?.spu_name ?? "";
   } catch (error) {
     if (error instanceof ApiError) return "";

@@ -4,6 +4,8 @@ import type { Core } from "../core";
 import { newestFirst } from "../paging";
 import { recordsOf } from "../records";
 import type { CoreRequest, Routes } from "../router";
+import { publishedCopy, withPublishedCopy } from "../packs/pack-copy";
+import { findPack } from "../packs/slots";
 import { isEmptied, sensitiveSettingsOf, withoutWords } from "../packs/sensitive-words";
 import type { OpportunityPublisher } from "./opportunity";
 import { isTaskActive, opportunityRecordId, opportunityTasksOf, publicTask } from "./publication-store";
@@ -40,21 +42,22 @@ export function opportunityRoutes(core: Core, publisher: OpportunityPublisher): 
     return { tasks: created, skipped };
   }
 
-  /** The words go from this copy, and from all that are written later. */
+  /** The words go from the pack, and from all that is written later. */
   function cleanAndRetry(request: CoreRequest) {
     const entry = task(request);
     const listed = /敏感词\s*[:：]\s*(.+)$/.exec(entry.error_message)?.[1] ?? refuse(409, "没有需要清理的敏感词");
     const words = listed.split(/[、,，]/).map((word) => word.trim()).filter(Boolean);
-    const clean = (text = "") => {
+    const clean = (text: string) => {
       const cleaned = withoutWords(text, words);
       return isEmptied(text, cleaned) ? refuse(422, "删除敏感词后标题或描述为空，请先修改素材包文案再重新发布") : cleaned;
     };
-    const [title, description] = [clean(entry.form.title), clean(entry.form.description)];
+    const pack = findPack(core, entry.pack_id);
+    const copy = publishedCopy(pack, entry.target_market ?? "");
+    const cleaned = withPublishedCopy(pack, entry.target_market ?? "", { title: clean(copy.title), description: clean(copy.description) });
     const settings = sensitiveSettingsOf(core);
     settings.set({ ...settings.get(), words: [...new Set([...settings.get().words, ...words])] });
-    return publicTask(publisher.retry({
-      ...entry, product_title: title, form: { ...entry.form, title, description },
-    }));
+    packs.put({ ...cleaned, updated_at: core.now() });
+    return publicTask(publisher.retry(entry));
   }
 
   return {

@@ -1,20 +1,22 @@
 import { randomUUID } from "node:crypto";
-import type { OpportunityTaskStatus } from "../../../contracts/core/publication";
+import type { DraftForm, OpportunityTaskStatus } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { ApiError, refuse } from "../api-error";
 import type { Core } from "../core";
 import { GatewayError, writeFailure } from "../gateway";
 import { rememberPublishedCodes } from "./published-codes";
-import type { StoredPack } from "../records";
+import { recordsOf, type StoredPack } from "../records";
 import { usableStore } from "../stores/credentials";
-import { buildForm, describeForm, type PublishOptions } from "./build-form";
+import { describeForm, marketOf, type PublishOptions } from "./build-form";
 import { buildPayload, validateForm } from "./build-payload";
+import { completeForm } from "./complete-form";
 import {
-  announcePublication, type Attempt, isTaskActive, opportunityRecordId, opportunityTasksOf, reportPublication, standingPublication, type StoredOpportunityTask,
+  announcePublication, type Attempt, isTaskActive, opportunityRecordId, opportunityTasksOf, reportPublication, type StoredOpportunityTask,
 } from "./publication-store";
 import { originOf } from "./source-publication";
-import { allocateCodes, codesOf, matchCategory, uploadNextImage } from "./steps";
+import { codesOf, matchCategory, uploadNextImage } from "./steps";
 import { submitPublication } from "./submission";
+import { whatGoesOut } from "./what-goes-out";
 
 const STEP_MS = 2000;
 const IMAGE_MS = 250;
@@ -24,6 +26,9 @@ interface Advance {
   changes: Partial<StoredOpportunityTask>;
   waitMs?: number;
 }
+
+/** A task before it begins, or begins again. */
+type Order = Omit<StoredOpportunityTask, "form" | "status" | "product_title" | "error_message" | "updated_at"> & { form?: DraftForm };
 
 export interface OpportunityPublisher {
   /** Refuses a product that is at the store already or on its way there. */
@@ -53,7 +58,7 @@ export function createOpportunityPublisher(core: Core): OpportunityPublisher {
   }
 
   async function check(task: StoredOpportunityTask, store: StoreCredential): Promise<Advance> {
-    const form = await allocateCodes(core, store, task.pack_id, task.form);
+    const form = await completeForm(core, store, task.pack_id, task.form);
     const validation = validateForm(form, buildPayload(form, store));
     const { publish_supplier_code = "" } = describeForm(form, store);
     if (!validation.ready) refuse(422, validation.issues?.map(({ location, message }) => `${location}：${message}`).join("；") ?? "");
@@ -110,45 +115,35 @@ export function createOpportunityPublisher(core: Core): OpportunityPublisher {
     for (const task of tasks.all()) if (isTaskActive(task)) plan(task.id, 0);
   });
 
+  /** Begins a new task, or an earlier one again, with what the seller has set by now. */
+  function start(task: Order, store: StoreCredential): StoredOpportunityTask {
+    const { form, submission } = whatGoesOut(core, task, store);
+    const { publish_price_min, publish_price_max, publish_price_currency, publish_inventory_min, publish_inventory_max } = describeForm(form, store);
+    const started = tasks.put({
+      ...task, form, submission, status: "待准备", error_message: "", updated_at: core.now(), product_title: form.title ?? "",
+      publish_price_min, publish_price_max, publish_price_currency, publish_inventory_min, publish_inventory_max,
+      ...(!submission && { category_match: undefined, opportunity: undefined, validation: undefined }),
+    });
+    announcePublication(core, attemptOf(started));
+    plan(started.id, STEP_MS);
+    return started;
+  }
+
   return {
     create(pack, storeId, options) {
       const store = usableStore(core, storeId);
-      const standing = standingPublication(core, pack, storeId);
-      if (standing) refuse(409, standing === "成功" ? "该商品已发布到此店铺，不能重复发布" : "该商品正在发布或结果待核对，不能重复发布");
-      const form = buildForm(core, pack, store, options);
-      const about = describeForm(form, store);
-      const task = tasks.put({
-        id: randomUUID(),
-        status: "待准备",
-        product_id: pack.product_id,
-        product_title: form.title ?? "",
-        pack_id: pack.id,
-        store_credential_id: store.id,
-        store_name: store.store_name,
-        publish_price_min: about.publish_price_min ?? null,
-        publish_price_max: about.publish_price_max ?? null,
-        publish_price_currency: about.publish_price_currency ?? "",
-        publish_inventory_min: about.publish_inventory_min ?? null,
-        publish_inventory_max: about.publish_inventory_max ?? null,
-        created_at: core.now(),
-        updated_at: core.now(),
-        error_message: "",
-        business_mode: store.supplier_business_mode ?? "",
-        target_market: store.market_code,
-        publish_site: store.market_code,
-        form,
-      });
-      announcePublication(core, attemptOf(task));
-      plan(task.id, STEP_MS);
-      return task;
+      const market = marketOf(recordsOf(core.store).products.get(pack.product_id), store);
+      const order = {
+        id: randomUUID(), product_id: pack.product_id, pack_id: pack.id, options,
+        store_credential_id: store.id, store_name: store.store_name, created_at: core.now(), business_mode: store.supplier_business_mode ?? "", target_market: market, publish_site: store.market_code,
+      };
+      return start(order, store);
     },
     retry(task) {
       if (isTaskActive(task)) refuse(409, "任务正在处理，请勿重复提交");
       if (task.result_requires_manual_confirmation) refuse(409, "上次提交的结果还没有核对，不能再次提交");
       if (task.remote_spu_name) refuse(409, "商品已发布成功，不能重复发布");
-      announcePublication(core, attemptOf(task));
-      plan(task.id, STEP_MS);
-      return tasks.put({ ...task, status: "待准备", error_message: "", updated_at: core.now() });
+      return start(task, usableStore(core, task.store_credential_id));
     },
     busy,
   };

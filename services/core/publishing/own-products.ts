@@ -13,3 +13,6 @@ export interface OwnProduct extends Omit<ManualProductDraft, "publications"> {
 }
 
 export const ownProductsOf = (core: Core) => core.store.collection<OwnProduct>("manual-products");
+
+export const findOwnProduct = (core: Core, productId: string): OwnProduct | undefined =>
+  ownProductsOf(core).all().find((own) => own.product_id === productId);

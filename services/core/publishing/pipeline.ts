@@ -8,13 +8,16 @@ import { GatewayError, writeFailure } from "../gateway";
 import { findPack } from "../packs/slots";
 import { rememberPublishedCodes } from "./published-codes";
 import { storeCommand, usableStore } from "../stores/credentials";
+import { isSent } from "../stores/store-writes";
 import { describeForm } from "./build-form";
 import { checkDraft } from "./build-payload";
+import { completeForm } from "./complete-form";
 import { announcePublication, type Attempt, draftsOf, normalRecordId, publicDraft, reportPublication, type StoredDraft, withdrawPublication } from "./publication-store";
 import { failureReason } from "./record-failure";
 import { originOf } from "./source-publication";
-import { allocateCodes, codesOf, markImageFailed, matchCategory, uploadNextImage } from "./steps";
+import { codesOf, markImageFailed, matchCategory, uploadNextImage } from "./steps";
 import { type SubmissionResult, submitPublication } from "./submission";
+import { whatGoesOut } from "./what-goes-out";
 
 const STEP_KEYS = Object.keys(publishStepLabels) as PublishStepKey[];
 
@@ -50,8 +53,12 @@ export function queueDraft(core: Core, draft: StoredDraft): StoredDraft {
   if (isDraftRunning(draft)) refuse(409, "商品正在发布，请勿重复提交");
   if (draft.form._publication_outcome?.can_retry === false) refuse(409, "上次提交的结果还没有核对，不能再次提交");
   if (draft.remote_spu_name) refuse(409, "商品已发布成功，不能重复发布");
+  const store = usableStore(core, draft.store_credential_id);
+  const { form, submission } = whatGoesOut(core, draft, store);
   const pipeline_task: PipelineTask = { status: "待处理", current_step: "select_context", error_message: "", submit: true };
-  const queued = draftsOf(core).put({ ...draft, status: "处理中", error_message: "", updated_at: core.now(), form: { ...draft.form, pipeline_task } });
+  const queued = draftsOf(core).put({
+    ...draft, ...describeForm(form, store), submission, status: "处理中", error_message: "", updated_at: core.now(), form: { ...form, pipeline_task },
+  });
   announcePublication(core, attemptOf(draft));
   planDraft(core, draft.id, STEP_MS);
   return queued;
@@ -84,12 +91,11 @@ export function createPipeline(core: Core): Pipeline {
       const { form, isDone } = await uploadNextImage(core, store, draft.form);
       return { changes: { form }, ...(!isDone && { waitMs: IMAGE_MS }) };
     },
-    async auto_fill(draft) {
-      return { changes: { form: { ...draft.form, title: draft.form.title?.trim() ?? "", description: draft.form.description?.trim() ?? "" } } };
+    async auto_fill(draft, store) {
+      return { changes: { form: await completeForm(core, store, draft.pack_id, draft.form) } };
     },
     async build_payload(draft, store) {
-      const form = await allocateCodes(core, store, draft.pack_id, draft.form);
-      return { changes: { form, payload: checkDraft(core, draft, form, store).payload, ...describeForm(form, store) } };
+      return { changes: { payload: checkDraft(core, draft, draft.form, store).payload, ...describeForm(draft.form, store) } };
     },
     async validate(draft, store) {
       return { changes: checkDraft(core, draft, draft.form, store) };
@@ -98,7 +104,8 @@ export function createPipeline(core: Core): Pipeline {
       const submission = draft.submission ?? { request_id: randomUUID(), store_id: store.supplier_id, payload: draft.payload ?? {}, ...originOf(core, draft) };
       // On disk before it leaves: whoever finds the draft after a crash sends this one again, not another.
       drafts.put({ ...draft, submission });
-      return settle(draft, await submitPublication(core, submission));
+      const isWanted = () => isDraftRunning(drafts.get(draft.id) ?? draft);
+      return settle(draft, await submitPublication(core, submission, isWanted));
     },
   };
 
@@ -185,7 +192,7 @@ export function createPipeline(core: Core): Pipeline {
   return {
     cancel(draft) {
       if (!isDraftRunning(draft)) refuse(409, "发布任务已结束");
-      if (draft.submission) refuse(409, "商品已提交给 SHEIN，不能取消");
+      if (draft.submission && isSent(core, draft.submission)) refuse(409, "商品已提交给 SHEIN，不能取消");
       drafts.put({
         ...draft, status: "已取消", updated_at: core.now(), form: { ...draft.form, pipeline_task: { ...draft.form.pipeline_task, status: "取消" } },
       });

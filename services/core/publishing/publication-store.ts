@@ -5,8 +5,10 @@ import type {
 import type { Core } from "../core";
 import { newestFirst } from "../paging";
 import { republicationCode } from "../packs/supplier-codes";
-import { recordsOf, type StoredPack } from "../records";
+import { recordsOf } from "../records";
 import type { PublicationOrigin } from "../gateway";
+import { isSent } from "../stores/store-writes";
+import type { PublishOptions } from "./build-form";
 
 /** One publication on its way to SHEIN. It is stored before it is sent, and sent again only as it is. */
 export interface Submission extends PublicationOrigin {
@@ -15,15 +17,21 @@ export interface Submission extends PublicationOrigin {
   payload: Record<string, unknown>;
 }
 
-export interface StoredDraft extends PublishDraft {
-  submission?: Submission;
+/** What the Core keeps of a publication for itself. */
+interface Kept {
+  submission?: Submission | undefined;
+  /** What it was ordered with; every start builds its form from that anew. */
+  options?: PublishOptions;
+  /** The seller has changed the record's own fields: from then on they count, not the pack's. */
+  is_edited?: boolean;
 }
 
-export interface StoredOpportunityTask extends OpportunityPublishTask {
+export interface StoredDraft extends PublishDraft, Kept {}
+
+export interface StoredOpportunityTask extends OpportunityPublishTask, Kept {
   updated_at: string;
   /** The prepared form, in the shape of a draft's. */
   form: PublishDraft["form"];
-  submission?: Submission;
 }
 
 export const draftsOf = (core: Core) => core.store.collection<StoredDraft>("publish-drafts");
@@ -40,8 +48,8 @@ export function taskDisplayStatus({ status, result_requires_manual_confirmation:
   return status === "成功" || status === "失败" || status === "已取消" ? status : "处理中";
 }
 
-export const publicDraft = ({ submission: _submission, ...draft }: StoredDraft): PublishDraft => draft;
-export const publicTask = ({ submission: _submission, form: _form, ...task }: StoredOpportunityTask): OpportunityPublishTask => task;
+export const publicDraft = ({ submission: _submission, options: _options, is_edited: _edited, ...draft }: StoredDraft): PublishDraft => draft;
+export const publicTask = ({ submission: _submission, options: _options, form: _form, ...task }: StoredOpportunityTask): OpportunityPublishTask => task;
 
 function recordOfDraft(stored: StoredDraft, storeName: string): PublicationRecord {
   const draft = publicDraft(stored);
@@ -134,19 +142,25 @@ function entryOf(record: PublicationRecord): RecordEntry {
   };
 }
 
-type Published = Pick<PublishDraft, "product_id" | "store_credential_id" | "remote_spu_name" | "publish_supplier_code">;
+/** A draft's status for all that may happen to it: one that failed after it was sent may be at SHEIN all the same. */
+export function draftStanding(core: Core, draft: StoredDraft): RecordDisplayStatus {
+  const status = draftDisplayStatus(draft);
+  return status === "失败" && draft.submission && isSent(core, draft.submission) ? "待核对" : status;
+}
+
+type Published = Pick<PublishDraft, "id" | "product_id" | "store_credential_id" | "remote_spu_name" | "publish_supplier_code">;
 
 /**
  * A product goes to a store once; what runs, is open or has succeeded stands against a second time.
  * Only a success gives way, when the seller has allowed a new one under another code.
  */
-export function standingPublication(core: Core, pack: Pick<StoredPack, "id" | "product_id">, storeId: string): RecordDisplayStatus | undefined {
-  const newCode = republicationCode(core, pack.id);
+export function standingPublication(core: Core, order: Pick<PublishDraft, "id" | "pack_id" | "product_id">, storeId: string) {
+  const newCode = republicationCode(core, order.pack_id);
   const own = (entry: Published) =>
-    entry.product_id === pack.product_id && entry.store_credential_id === storeId &&
+    entry.id !== order.id && entry.product_id === order.product_id && entry.store_credential_id === storeId &&
     !(newCode && entry.remote_spu_name && entry.publish_supplier_code !== newCode);
   const states = [
-    ...draftsOf(core).all().filter(own).map((draft) => draftDisplayStatus(draft)),
+    ...draftsOf(core).all().filter(own).map((draft) => draftStanding(core, draft)),
     ...opportunityTasksOf(core).all().filter(own).map((task) => taskDisplayStatus(task)),
   ];
   return (["处理中", "待核对", "成功"] as const).find((status) => states.includes(status));

@@ -1,4 +1,4 @@
-import { draftDisplayStatus, isDraftRunning } from "../../../contracts/core/draft-status";
+import { isDraftRunning } from "../../../contracts/core/draft-status";
 import type { DraftForm } from "../../../contracts/core/publication";
 import { found, refuse } from "../api-error";
 import type { Core } from "../core";
@@ -9,7 +9,7 @@ import { recordsOf } from "../records";
 import type { CoreRequest, Routes } from "../router";
 import { createDraft, editDraft } from "./drafts";
 import { acceptedChanges, type Pipeline, queueDraft, reportSuccess } from "./pipeline";
-import { createRecordIndex, draftsOf, findRecord, normalRecordId, publicDraft, type StoredDraft } from "./publication-store";
+import { createRecordIndex, draftsOf, draftStanding, findRecord, normalRecordId, publicDraft, type StoredDraft } from "./publication-store";
 import { settleOutcome } from "./settle-outcome";
 import { findReceipt } from "./submission";
 
@@ -90,7 +90,7 @@ export function recordRoutes(core: Core, pipeline: Pipeline): Routes {
       const entry = draft(request);
       if (isDraftRunning(entry)) refuse(409, "商品正在发布，请先取消或等待完成");
       // The only trace of a submission whose outcome nobody knows.
-      if (draftDisplayStatus(entry) === "待核对") refuse(409, "提交结果待核对，确认结果前不能删除记录");
+      if (draftStanding(core, entry) === "待核对") refuse(409, "提交结果待核对，确认结果前不能删除记录");
       drafts.remove(entry.id);
       records.publishFailures.remove(normalRecordId(entry.id));
     },

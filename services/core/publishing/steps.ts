@@ -5,12 +5,12 @@ import { refuse } from "../api-error";
 import type { Core } from "../core";
 import { readImageFormat } from "../formats/image-format";
 import { createModelSettings } from "../settings/model-settings";
-import { supplierCodesOf } from "../packs/supplier-codes";
+import { type CodedVariant, deriveCodes, supplierCodesOf } from "../packs/supplier-codes";
 import { findPublishedCode } from "./published-codes";
 import { recordsOf } from "../records";
 import { storeCommand } from "../stores/credentials";
 import { type CategoryMatch, keepCategorySnapshots } from "./category-snapshots";
-import { type FormImage, skcImages } from "./build-form";
+import { type FormImage, optionText, skcImages } from "./build-form";
 
 const SURE_ENOUGH = 0.4;
 
@@ -48,6 +48,17 @@ function replaceImage(form: DraftForm, target: FormImage, change: Partial<FormIm
   return { ...form, skc_list };
 }
 
+/** A picture that SHEIN has already needn't go there again. */
+export function keepUploads(known: DraftForm, form: DraftForm): DraftForm {
+  const uploads = (known.skc_list ?? []).flatMap(skcImages);
+  const keep = (image: FormImage): FormImage => {
+    const { shein_image_url = "", upload_status = "", upload_error = "" } =
+      uploads.find((upload) => upload.local_path === image.local_path && upload.title === image.title && upload.scope_label === image.scope_label) ?? {};
+    return { ...image, shein_image_url, upload_status, upload_error };
+  };
+  return { ...form, skc_list: (form.skc_list ?? []).map((skc) => ({ ...skc, image_info: skcImages(skc).map(keep) })) };
+}
+
 function sendImage(core: Core, store: StoreCredential, { image_type, local_path, original_url }: FormImage): Promise<{ image_url: string }> {
   const bytes = local_path ? core.files.read(local_path) : undefined;
   const format = bytes && readImageFormat(bytes)?.type;
@@ -62,8 +73,9 @@ function sendImage(core: Core, store: StoreCredential, { image_type, local_path,
 
 /** One main code per product and market, from which the codes of its colours and sizes follow. */
 export async function allocateCodes(core: Core, store: StoreCredential, packId: string, form: DraftForm): Promise<DraftForm> {
-  if (form.supplier_code) return form;
-  const { importSources, products } = recordsOf(core.store);
+  const { importSources, packs, products } = recordsOf(core.store);
+  const variants = packs.get(packId)?.variants;
+  if (form.supplier_code) return applyCode(form, String(form.supplier_code), variants);
   const product = products.get(form.product_id ?? "");
   const source = importSources.get(`${form.product_id}-source`);
   const settings = createModelSettings(core).read();
@@ -82,14 +94,26 @@ export async function allocateCodes(core: Core, store: StoreCredential, packId: 
     has_successful_publish: Boolean(preferred && findPublishedCode(core, preferred)),
   });
   if (reply.requires_manual_resolution) refuse(409, `货号规划冲突：货号 ${reply.supplier_code} 已属于另一件商品`);
-  return applyCode(form, reply.supplier_code);
+  return applyCode(form, reply.supplier_code, variants);
 }
 
-export function applyCode(form: DraftForm, code: string): DraftForm {
-  const skc_list = (form.skc_list ?? []).map((skc, colour) => ({
+/**
+ * Gives every colour and SKU its code, except where the seller has typed one. The pack's order counts, so that a colour keeps
+ * its number when another one stays out.
+ */
+export function applyCode(form: DraftForm, code: string, variants: readonly CodedVariant[] = []): DraftForm {
+  const skcs = (form.skc_list ?? []).map((skc, colour) => ({
+    skc,
+    skus: (skc.sku_list ?? []).map((sku, index) => ({
+      sku, id: String(sku.source_variant_id ?? `${colour}-${index}`), color: skc.source_main_option?.value ?? "", size: optionText(sku),
+    })),
+  }));
+  const known = new Set(variants.map((variant) => variant.id));
+  const codes = deriveCodes(code, [...variants, ...skcs.flatMap(({ skus }) => skus.filter((sku) => !known.has(sku.id)))]);
+  const skc_list = skcs.map(({ skc, skus }) => ({
     ...skc,
-    supplier_code: `${code}-C${colour + 1}`,
-    sku_list: (skc.sku_list ?? []).map((sku, size) => ({ ...sku, supplier_sku: `${code}-C${colour + 1}-${size + 1}` })),
+    supplier_code: skc.supplier_code || codes.get(skus[0]?.id ?? "")?.skc || "",
+    sku_list: skus.map(({ sku, id }) => ({ ...sku, supplier_sku: sku.supplier_sku || codes.get(id)?.sku || "" })),
   }));
   return { ...form, supplier_code: code, skc_list };
 }

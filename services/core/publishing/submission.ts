@@ -22,9 +22,14 @@ const SHORT_WAIT_MS = 3_000;
  * Sends a publication under its own request id. However often that happens (after a wait, after a restart),
  * SHEIN and the member service know it as one.
  */
-export async function submitPublication(core: Core, { request_id, store_id, payload, ...origin }: Submission): Promise<SubmissionResult> {
+export async function submitPublication(core: Core, submission: Submission, isWanted = () => true): Promise<SubmissionResult> {
+  const { request_id, store_id, payload, ...origin } = submission;
   const write = { request_id, store_id, payload, origin, subject: `发布商品 ${String(payload.supplier_code)}` };
-  const outcome = await sendWrite(core, write, () => core.gateway.command<PublishReceipt>(store_id, "publish_or_edit", payload, { requestId: request_id, ...origin }));
+  const outcome = await sendWrite(core, write, () => {
+    // The seller may have cancelled it while the guard was asked.
+    if (!isWanted()) throw new GatewayError(409, "REQUEST_CANCELLED", "发布已取消");
+    return core.gateway.command<PublishReceipt>(store_id, "publish_or_edit", payload, { requestId: request_id, ...origin });
+  });
   switch (outcome.state) {
     case "accepted":
       return { state: "accepted", receipt: outcome.reply };

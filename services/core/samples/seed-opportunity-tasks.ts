@@ -6,6 +6,8 @@ import { opportunityTasksOf, type StoredOpportunityTask } from "../publishing/pu
 import { recordsOf, type StoredPack } from "../records";
 import { MATERIAL_FALLBACK, MATERIAL_MAPPING, sizeSubstitutions } from "./substitutions";
 
+const OPTIONS = { publish_price_multiplier: 1.5, publish_inventory: 60 };
+
 const CASES: Partial<OpportunityPublishTask>[] = [
   { status: "成功", remote_spu_name: "g2600417", submitted_at: "2026-04-02T03:20:00.000Z" },
   { status: "失败", error_message: "标题包含敏感词：爆款、第一" },
@@ -23,7 +25,7 @@ export function seedOpportunityTasks(core: Core, packs: StoredPack[]): number {
     const at = new Date(Date.parse(core.now()) - (index + 3) * 3_600_000).toISOString();
     const leaf = Object.values(LEAF_CATEGORIES).find(({ words }) => words.some((word) => pack.title.includes(word)));
     const form = {
-      ...buildForm(core, pack, store, { publish_price_multiplier: 1.5, publish_inventory: 60 }),
+      ...buildForm(core, pack, store, OPTIONS),
       ...(leaf && { category_id: leaf.id, product_type_id: leaf.productType }),
       _publish_size_substitutions: sizeSubstitutions(pack),
       ...(index % 2 ? { _publish_material_fallback: MATERIAL_FALLBACK } : { _publish_material_mapping: MATERIAL_MAPPING }),
@@ -35,6 +37,7 @@ export function seedOpportunityTasks(core: Core, packs: StoredPack[]): number {
       product_id: pack.product_id,
       product_title: pack.title,
       pack_id: pack.id,
+      options: OPTIONS,
       store_credential_id: store.id,
       store_name: store.store_name,
       publish_price_min: about.publish_price_min ?? null,

@@ -6,8 +6,7 @@ import { COLOURS, type ColourKey } from "../../shared/pictures/colours";
 import { pictureName, thumbnailName } from "../../shared/pictures/named-picture";
 import { type Pattern, VIEWS } from "../../shared/pictures/picture";
 import type { ShapeKey } from "../../shared/pictures/shapes";
-import type { OwnProduct } from "../publishing/own-products";
-import { buildOwnForm } from "../publishing/build-own-form";
+import { type OwnProduct, ownProductsOf } from "../publishing/own-products";
 import { storeDraft } from "../publishing/drafts";
 import { draftsOf } from "../publishing/publication-store";
 import { recordsOf } from "../records";
@@ -53,25 +52,25 @@ const COLOUR_VALUES: Partial<Record<ColourKey, number>> = { white: 111, red: 112
 const SIZE_VALUES: Record<string, number> = { S: 410, M: 411, L: 412, 均码: 414 };
 
 /** Own products as a seller meets them: complete, half filled in, published, and refused. */
-export function seedOwnProducts(core: Core, create: (data: ManualProductData) => OwnProduct, save: (product: OwnProduct) => void): void {
+export function seedOwnProducts(core: Core, create: (data: ManualProductData) => OwnProduct): void {
   for (const sample of SAMPLES) {
     const assets = new Map(sample.colours.map((colour) => [colour, VIEWS.map(() => randomUUID())]));
     const created = create(dataOf(sample, assets));
     const product = { ...created, assets: storePictures(core, created.product_id, sample, assets) };
-    save(sample.outcome ? published(core, product, sample.outcome) : product);
+    ownProductsOf(core).put(product);
+    if (sample.outcome) publish(core, product, sample.outcome);
   }
 }
 
-function published(core: Core, product: OwnProduct, outcome: Outcome): OwnProduct {
+function publish(core: Core, product: OwnProduct, outcome: Outcome): void {
   const { product_id, data, id } = product;
   const store = recordsOf(core.store).stores.get(data.store_id);
-  if (!store) return product;
-  const assigned_code = `OWN${id.slice(0, 8).toUpperCase()}M`;
-  const subject = { id: randomUUID(), pack_id: "", product_id, target_market: store.market_code };
-  const draft = storeDraft(core, subject, buildOwnForm(core, { product_id, data, code: assigned_code }, store), store);
+  if (!store) return;
+  const draftId = randomUUID();
+  ownProductsOf(core).put({ ...product, assigned_code: `OWN${id.slice(0, 8).toUpperCase()}M`, draft_ids: [draftId] });
+  const draft = storeDraft(core, { id: draftId, pack_id: "", product_id }, store);
   const at = new Date(Date.parse(core.now()) - PUBLISHED_AGO).toISOString();
   draftsOf(core).put({ ...draft, ...outcome({ ...draft, updated_at: at }, store), created_at: at, updated_at: at });
-  return { ...product, assigned_code, draft_ids: [draft.id] };
 }
 
 type Pictures = Map<ColourKey, string[]>;

@@ -17,6 +17,7 @@ import { SAMPLE_PRODUCTS } from "../../shared/product-table";
 import { MATERIAL_FALLBACK, MATERIAL_MAPPING } from "./substitutions";
 import { seedOpportunityTasks } from "./seed-opportunity-tasks";
 
+const OPTIONS = { publish_price_multiplier: 1.6, publish_inventory: 100 };
 const RECORDS_IN_US = 120;
 const HOUR = 3_600_000;
 
@@ -48,8 +49,8 @@ const frozen: Outcome = (draft, store) => ({
 
 /** The only one of which the original request is still there. */
 const lost: Outcome = (draft, store) => {
-  const { requestId, storeId, code, payload } = LOST_PUBLICATION;
-  return { ...frozen({ ...draft, form: applyCode(draft.form, code) }, store), submission: { request_id: requestId, store_id: storeId, payload } };
+  const { requestId, storeId, payload } = LOST_PUBLICATION;
+  return { ...frozen(draft, store), submission: { request_id: requestId, store_id: storeId, payload } };
 };
 
 const manuallyConfirmed: Outcome = (draft, store) => {
@@ -167,7 +168,8 @@ function storeSampleDraft(core: Core, { pack, product }: { pack: StoredPack; pro
   const shape = SAMPLE_PRODUCTS[sampleIndex]?.shape ?? "tee";
   const leaf = LEAF_CATEGORIES[shape];
   const category = { category_id: leaf.id, product_type_id: leaf.productType };
-  const form = sampleForm(core, pack, store, `${shape.toUpperCase()}-${1001 + sampleIndex}`, { ...category, category_name_path: leaf.path });
+  const code = outcome === lost ? LOST_PUBLICATION.code : `${shape.toUpperCase()}-${1001 + sampleIndex}`;
+  const form = sampleForm(core, pack, store, code, { ...category, category_name_path: leaf.path });
   const draft: StoredDraft = {
     id: randomUUID(),
     pack_id: pack.id,
@@ -176,6 +178,7 @@ function storeSampleDraft(core: Core, { pack, product }: { pack: StoredPack; pro
     business_mode: store.supplier_business_mode ?? "",
     target_market: product.target_market,
     publish_site: store.market_code,
+    options: OPTIONS,
     ...category,
     status: "处理中",
     error_message: "",
@@ -194,13 +197,13 @@ function storeSampleDraft(core: Core, { pack, product }: { pack: StoredPack; pro
 
 /** Two SKUs of one colour tell the story; the list carries every draft whole. */
 function sampleForm(core: Core, pack: StoredPack, store: StoreCredential, code: string, category: Partial<DraftForm>): DraftForm {
-  const form = buildForm(core, pack, store, { publish_price_multiplier: 1.6, publish_inventory: 100 });
+  const form = buildForm(core, pack, store, OPTIONS);
   const skc_list = (form.skc_list ?? []).slice(0, 1).map((skc) => ({
     ...skc,
     sku_list: (skc.sku_list ?? []).slice(0, 2),
     image_info: skcImages(skc).map((image) => ({ ...image, shein_image_url: image.original_url, upload_status: "uploaded" })),
   }));
-  return applyCode({ ...form, ...category, skc_list }, code);
+  return applyCode({ ...form, ...category, skc_list }, code, pack.variants);
 }
 
 /** The library's failed product names this very record. */

@@ -99,6 +99,9 @@ export async function closeWrite(core: Core, write: Pick<StoreWrite, "store_id" 
   await report(core, write, "confirmed", name);
 }
 
+/** SHEIN may have carried it out, and its outcome isn't known here. */
+export const isSent = (core: Core, { request_id }: Pick<StoreWrite, "request_id">): boolean => openWritesOf(core).get(request_id)?.is_sent ?? false;
+
 export const forgetWrite = (core: Core, requestId: string) => openWritesOf(core).remove(requestId);
 
 /**

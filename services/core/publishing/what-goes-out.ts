@@ -1,0 +1,70 @@
+import type { DraftForm } from "../../../contracts/core/publication";
+import type { StoreCredential } from "../../../contracts/core/stores";
+import { refuse } from "../api-error";
+import type { Core } from "../core";
+import { findPack } from "../packs/slots";
+import { recordsOf } from "../records";
+import { forgetWrite, isSent } from "../stores/store-writes";
+import { buildForm, publishableVariants } from "./build-form";
+import { buildOwnForm } from "./build-own-form";
+import { findOwnProduct } from "./own-products";
+import { standingPublication, type StoredDraft } from "./publication-store";
+import { isBlockedCategory, publishPolicies } from "./publish-policies";
+import { keepUploads } from "./steps";
+
+/** What decides about a draft or an opportunity task. One that is only being ordered has no form yet. */
+type Publication = Pick<StoredDraft, "id" | "pack_id" | "product_id" | "options" | "is_edited" | "submission"> & { form?: DraftForm };
+
+const REFUSALS = {
+  处理中: "该商品正在发布到此店铺，请勿重复提交",
+  待核对: "该商品上次提交的结果还没有核对，不能重复发布",
+  成功: "该商品已发布到此店铺，不能重复发布",
+};
+
+/**
+ * The one step that decides whether a publication may go out, and as what. Every start passes it, a first one as well as a
+ * retry, from whatever screen it was ordered: what counts is what the seller has set by now.
+ */
+export function whatGoesOut(core: Core, publication: Publication, store: StoreCredential): Pick<StoredDraft, "form" | "submission"> {
+  const { form: earlier, submission } = publication;
+  // SHEIN may have carried it out: only the very same may go there again.
+  if (earlier && submission && isSent(core, submission)) return { form: earlier, submission };
+  const obstacle = obstacleTo(core, publication, store.id);
+  if (obstacle) refuse(409, obstacle);
+  if (submission) forgetWrite(core, submission.request_id);
+  if (!earlier) return { form: formOf(core, publication, store) };
+  const form = publication.is_edited ? withoutStopped(core, publication, earlier) : formOf(core, publication, store);
+  return { form: keepUploads(earlier, { ...form, supplier_code: earlier.supplier_code }), submission: undefined };
+}
+
+/** Why a product may not go to a store now, in a sentence for the seller. */
+export function obstacleTo(core: Core, publication: Publication, storeId: string): string | undefined {
+  const { pack_id, product_id, options = {} } = publication;
+  const pack = pack_id ? findPack(core, pack_id) : undefined;
+  const names = [recordsOf(core.store).products.get(product_id), pack, findOwnProduct(core, product_id)?.data].map((named) => named?.title);
+  if (isBlockedCategory(publishPolicies(core).blocked.get(), names.join(" "))) return "商品属于已限制发布的类目";
+  const standing = standingPublication(core, publication, storeId);
+  if (standing) return REFUSALS[standing];
+  if (pack && !publishableVariants(pack, options).length) {
+    return `没有可发布的规格：已停用、缺货或来源库存不足 ${options.minimum_source_stock ?? 1} 件`;
+  }
+  return undefined;
+}
+
+function formOf(core: Core, { pack_id, product_id, options = {} }: Publication, store: StoreCredential): DraftForm {
+  const own = findOwnProduct(core, product_id);
+  if (!own) return buildForm(core, findPack(core, pack_id), store, options);
+  // Its prices are in the currency of the store that it names.
+  if (own.data.store_id !== store.id) refuse(409, "商品已改为发布到其他店铺，请在自主商品中重新发布");
+  return buildOwnForm(core, own, store);
+}
+
+/** The seller's own words and prices stay; what has been taken from sale since then does not go out with them. */
+function withoutStopped(core: Core, { pack_id, options = {} }: Publication, form: DraftForm): DraftForm {
+  if (!pack_id) return form;
+  const publishable = new Set(publishableVariants(findPack(core, pack_id), options).map((variant) => variant.id));
+  const skc_list = (form.skc_list ?? []).map((skc) => ({
+    ...skc, sku_list: (skc.sku_list ?? []).filter((sku) => !sku.source_variant_id || publishable.has(sku.source_variant_id)),
+  }));
+  return { ...form, skc_list: skc_list.filter((skc) => skc.sku_list.length) };
+}
