@@ -1,6 +1,7 @@
 import { cpSync, existsSync, mkdtempSync, renameSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setImmediate } from "node:timers/promises";
 import { onTestFinished } from "vitest";
 import { type CoreApp, createApp } from "./app";
 import type { Core, FamilyFactory } from "./core";
@@ -72,6 +73,14 @@ export function openTestCore(members: Record<string, FamilyFactory> = families):
     rmSync(folder, { recursive: true, force: true });
   });
   return open();
+}
+
+/** Lets time pass and what waits for SHEIN go on meanwhile. */
+export async function work({ pass }: Pick<TestCore, "pass">, seconds: number): Promise<void> {
+  for (let second = 0; second < seconds; second += 1) {
+    pass(1);
+    await setImmediate();
+  }
 }
 
 /** The next call of a SHEIN operation gets no answer: it is lost on the way there, or only its answer on the way back. */

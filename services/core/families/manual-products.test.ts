@@ -1,9 +1,8 @@
-import { setImmediate } from "node:timers/promises";
 import { expect, test } from "vitest";
 import type { ManualPreview, ManualProductDraft } from "../../../contracts/core/manual-products";
 import type { PublicationRecord } from "../../../contracts/core/publication";
 import { storeAsset } from "../assets";
-import { openTestCore } from "../test-core";
+import { openTestCore, work } from "../test-core";
 
 const PNG = Buffer.concat([Buffer.from("89504e470d0a1a0a0000000d49484452000000640000006408020000", "hex"), Buffer.alloc(20)]);
 
@@ -29,10 +28,7 @@ test("a draft is published once, as it was checked, under a code that stays, and
   await call("POST", `${address}/publish`, { ...order, fingerprint: "other" }, 409);
   await call("POST", `${address}/publish`, order, 204);
   await call("POST", `${address}/publish`, order, 409);
-  for (let second = 0; second < 15; second += 1) {
-    pass(1);
-    await setImmediate();
-  }
+  await work({ pass }, 15);
   const published = await call<ManualProductDraft>("GET", address);
   expect(published.publications).toEqual([{ status: "发布成功", error_message: "" }]);
   const { items } = await call<{ items: PublicationRecord[] }>("GET", `/api/shein/publish/records?keyword=${code}`);

@@ -1,11 +1,10 @@
 import { randomUUID } from "node:crypto";
-import { setImmediate } from "node:timers/promises";
 import { expect, test } from "vitest";
 import type { PipelineReport, PublicationBatch, PublicationBatchAccepted, PublicationRecord, PublishDraft } from "../../../contracts/core/publication";
 import { GatewayError } from "../gateway";
 import { findPublishedCode } from "../publishing/published-codes";
 import { recordsOf } from "../records";
-import { openTestCore, type TestCore } from "../test-core";
+import { openTestCore, type TestCore, work } from "../test-core";
 
 const STORE = "store-us-1";
 const BATCHES = "/api/shein/publish/batches";
@@ -17,13 +16,6 @@ function orderOf({ core }: TestCore, count: number) {
     request_id: randomUUID(), product_ids: free.slice(0, count).map((product) => product.id), store_credential_ids: [STORE], mode: "normal",
     publish_inventory_rule: "custom", minimum_source_stock: 1, publish_inventory: 50, publish_price_multiplier: 1.5, confirm_live_submit: true,
   };
-}
-
-async function work({ pass }: TestCore, seconds: number): Promise<void> {
-  for (let second = 0; second < seconds; second += 1) {
-    pass(1);
-    await setImmediate();
-  }
 }
 
 const listed = async ({ core }: TestCore) =>

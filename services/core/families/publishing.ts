@@ -10,14 +10,16 @@ import { snapshotRoutes } from "../publishing/snapshot-routes";
 import { sourceCategoryRoutes } from "../publishing/source-category";
 import { taskSummaryRoutes } from "../publishing/task-summary";
 import { variantSplitRoutes } from "../publishing/variant-split";
+import { createWorkload } from "../publishing/workload";
 import { seedBatches } from "../samples/seed-batches";
 import { seedPublications } from "../samples/seed-publications";
 
 /** Publications to SHEIN: batches, the drafts and opportunity tasks that they become, and the rules for them. */
 export function publishingFamily(core: Core): Family {
-  const pipeline = createPipeline(core);
-  const opportunities = createOpportunityPublisher(core);
-  const batches = createBatches(core, opportunities);
+  const workload = createWorkload(core);
+  const pipeline = createPipeline(core, workload);
+  const opportunities = createOpportunityPublisher(core, workload);
+  const batches = createBatches(core, opportunities, workload);
   return {
     seed() {
       seedPublications(core);

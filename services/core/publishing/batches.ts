@@ -22,6 +22,7 @@ import { queueDraft } from "./pipeline";
 import { draftsOf, isTaskActive, opportunityTasksOf, taskDisplayStatus } from "./publication-store";
 import { failureReason } from "./record-failure";
 import { obstacleTo } from "./what-goes-out";
+import type { Workload } from "./workload";
 
 interface BatchItem {
   id: string;
@@ -60,7 +61,7 @@ const DISPLAY: Record<BatchItemState, [BatchItemDisplay, string]> = {
 export const batchesOf = (core: Core) => core.store.collection<StoredBatch>("publication-batches");
 
 /** Works through products and stores a few at a time; each pair becomes a publication of its own. */
-export function createBatches(core: Core, opportunities: OpportunityPublisher) {
+export function createBatches(core: Core, opportunities: OpportunityPublisher, workload: Workload) {
   const batches = batchesOf(core);
   const records = recordsOf(core.store);
   const plan = (id: string) => core.scheduler.plan("publication-batch", id, STEP_MS);
@@ -104,7 +105,8 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher) {
     const batch = batches.get(id);
     if (!batch) return;
     const atOnce = createModelSettings(core).read().publish_concurrency;
-    let busy = batch.items.filter((item) => [...ON_THE_WAY, "dispatched"].includes(stateOf(batch, item))).length;
+    const open = workload.open();
+    let busy = batches.all().flatMap((entry) => entry.items).filter(({ state, record_id = "" }) => ON_THE_WAY.includes(state) || (state === "dispatched" && open.has(record_id))).length;
     for (const item of batch.items) {
       if (item.state === "queueing") await dispatch(batch, item);
       else if (item.state === "running") update(batch, item, check(batch, item));

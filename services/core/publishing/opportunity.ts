@@ -17,6 +17,7 @@ import { originOf } from "./source-publication";
 import { codesOf, matchCategory, uploadNextImage } from "./steps";
 import { submitPublication } from "./submission";
 import { whatGoesOut } from "./what-goes-out";
+import type { Workload } from "./workload";
 
 const STEP_MS = 2000;
 const IMAGE_MS = 250;
@@ -42,7 +43,7 @@ const attemptOf = (task: StoredOpportunityTask): Attempt => ({
 });
 
 /** Publications to an opportunity that SHEIN offers: prepared, checked and then sent as one piece. */
-export function createOpportunityPublisher(core: Core): OpportunityPublisher {
+export function createOpportunityPublisher(core: Core, workload: Workload): OpportunityPublisher {
   const tasks = opportunityTasksOf(core);
   const plan = (id: string, delay: number) => core.scheduler.plan("publish-opportunity", id, delay);
 
@@ -80,7 +81,11 @@ export function createOpportunityPublisher(core: Core): OpportunityPublisher {
   }
 
   const PHASES: Partial<Record<OpportunityTaskStatus, (task: StoredOpportunityTask, store: StoreCredential) => Promise<Advance>>> = {
-    待准备: () => Promise.resolve({ changes: { status: "准备中" } }),
+    async 待准备({ id }) {
+      // At once, so that no other takes the same place.
+      if (workload.hasRoom()) tasks.patch(id, { status: "准备中" });
+      return { changes: {} };
+    },
     准备中: prepare,
     待确认: check,
     发布中: submit,

@@ -18,6 +18,7 @@ import { originOf } from "./source-publication";
 import { codesOf, markImageFailed, matchCategory, uploadNextImage } from "./steps";
 import { type SubmissionResult, submitPublication } from "./submission";
 import { whatGoesOut } from "./what-goes-out";
+import type { Workload } from "./workload";
 
 const STEP_KEYS = Object.keys(publishStepLabels) as PublishStepKey[];
 
@@ -65,7 +66,7 @@ export function queueDraft(core: Core, draft: StoredDraft): StoredDraft {
 }
 
 /** Takes drafts to SHEIN step by step. Every step begins from what is stored, so a restart loses nothing. */
-export function createPipeline(core: Core): Pipeline {
+export function createPipeline(core: Core, workload: Workload): Pipeline {
   const drafts = draftsOf(core);
   const plan = (id: string, delay: number) => planDraft(core, id, delay);
 
@@ -104,7 +105,10 @@ export function createPipeline(core: Core): Pipeline {
       const submission = draft.submission ?? { request_id: randomUUID(), store_id: store.supplier_id, payload: draft.payload ?? {}, ...originOf(core, draft) };
       // On disk before it leaves: whoever finds the draft after a crash sends this one again, not another.
       drafts.put({ ...draft, submission });
-      const isWanted = () => isDraftRunning(drafts.get(draft.id) ?? draft);
+      const isWanted = () => {
+        const current = drafts.get(draft.id);
+        return current !== undefined && isDraftRunning(current);
+      };
       return settle(draft, await submitPublication(core, submission, isWanted));
     },
   };
@@ -145,6 +149,11 @@ export function createPipeline(core: Core): Pipeline {
     const draft = drafts.get(id);
     const step = draft?.form.pipeline_task?.current_step as PublishStepKey | undefined;
     if (!draft || !step || !isDraftRunning(draft)) return;
+    if (draft.form.pipeline_task?.status === "待处理") {
+      if (!workload.hasRoom()) return plan(id, STEP_MS);
+      // At once, so that no other takes the same place.
+      drafts.put({ ...draft, form: { ...draft.form, pipeline_task: { ...draft.form.pipeline_task, status: "运行中" } } });
+    }
     let result: StepResult | undefined;
     let failure = "";
     try {

@@ -58,7 +58,7 @@ export function seedOpportunityTasks(core: Core, packs: StoredPack[]): number {
       ...CASES[index % CASES.length],
     };
     opportunityTasksOf(core).put(task);
-    if (task.status === "待确认") core.scheduler.plan("publish-opportunity", task.id, 10 * 60_000);
+    if (task.status === "待确认") core.scheduler.plan("publish-opportunity", task.id, 2 * 60_000);
   }
   return packs.length;
 }

@@ -1,0 +1,256 @@
+import { randomUUID } from "node:crypto";
+import { expect, test } from "vitest";
+import type { ManualProductPage } from "../../../contracts/core/manual-products";
+import type { PackVariant } from "../../../contracts/core/packs";
+import type { PublicationBatchAccepted, PublicationRecord, PublishDraft } from "../../../contracts/core/publication";
+import type { Core } from "../core";
+import { GatewayError } from "../gateway";
+import { recordsOf, type StoredPack } from "../records";
+import { openTestCore, type TestCore, work } from "../test-core";
+import { draftsOf, opportunityTasksOf } from "./publication-store";
+
+const STORE = "store-us-1";
+const DRAFTS = "/api/shein/publish/drafts";
+const BATCHES = "/api/shein/publish/batches";
+const TASKS = "/api/shein/opportunity-publish/tasks";
+const CONFIRMED = { confirm_live_submit: true };
+
+/** A product in two colours that has not been published. */
+function freePack({ core }: TestCore): StoredPack {
+  const { packs, products } = recordsOf(core.store);
+  const isFree = ({ product_id }: StoredPack) => {
+    const product = products.get(product_id);
+    return product?.workflow_status === "采集成功" && product.target_market === "US";
+  };
+  return packs.all().find((pack) => isFree(pack) && pack.title && new Set(pack.variants.map((variant) => variant.color)).size === 2)!;
+}
+
+interface SentSku {
+  supplier_sku: string;
+  price_info_list?: { base_price: string; currency: string }[];
+  cost_info?: { cost_price: string; currency: string };
+  stock_info_list: { inventory_num: number }[];
+}
+interface Sent {
+  supplier_code: string;
+  multi_language_name_list: { name: string }[];
+  multi_language_desc_list: { name: string }[];
+  skc_list: { supplier_code: string; sku_list: SentSku[] }[];
+}
+
+/** What the member service receives from now on. `answer` may fail a SHEIN operation on its way. */
+function watch({ core: { gateway } }: TestCore, answer: (operation: string) => void = () => undefined): Sent[] {
+  const sent: Sent[] = [];
+  const { command } = gateway;
+  gateway.command = (...call) => {
+    answer(call[1]);
+    if (call[1] === "publish_or_edit") sent.push(call[2] as Sent);
+    return command(...call);
+  };
+  return sent;
+}
+
+const skusOf = ({ skc_list }: Sent) => skc_list.flatMap((skc) => skc.sku_list.map(({ supplier_sku, price_info_list: [price] = [], stock_info_list: [stock] }) =>
+  [supplier_sku, Number(price?.base_price), price?.currency, stock?.inventory_num]));
+
+const recordOf = async ({ call }: TestCore, { product_id }: Pick<StoredPack, "product_id">) =>
+  (await call<{ items: PublicationRecord[] }>("GET", "/api/shein/publish/records?page_size=100")).items
+    .find(({ draft, opportunity_task }) => (draft ?? opportunity_task)?.product_id === product_id)!;
+
+interface Route {
+  start(open: TestCore, pack: StoredPack, store?: string): Promise<unknown>;
+  retry(open: TestCore, started: unknown, record: PublicationRecord): Promise<unknown>;
+}
+
+const WISHES = { publish_inventory: 40, publish_price_multiplier: 2 };
+const orderOf = ({ product_id }: StoredPack, store: string) =>
+  ({ ...CONFIRMED, ...WISHES, product_ids: [product_id], store_credential_ids: [store], publish_inventory_rule: "custom", minimum_source_stock: 1 });
+const batchOf = (mode: string): Route => ({
+  start: ({ call }, pack, store = STORE) => call("POST", BATCHES, { ...orderOf(pack, store), mode, request_id: randomUUID() }),
+  retry: ({ call }, batch) => call("POST", `${BATCHES}/${(batch as PublicationBatchAccepted).id}/resume`, CONFIRMED),
+});
+
+const ROUTES: Record<string, Route> = {
+  素材包普通发布: {
+    async start({ call }, { id }, store = STORE) {
+      const draft = await call<PublishDraft>("POST", DRAFTS, { ...WISHES, pack_id: id, store_credential_id: store });
+      return call("POST", `${DRAFTS}/${draft.id}/pipeline/queue`, CONFIRMED);
+    },
+    retry: ({ call }, _started, { source_id }) => call("POST", `${DRAFTS}/${source_id}/pipeline/queue`, CONFIRMED),
+  },
+  素材包机会发布: {
+    start: ({ call }, pack, store = STORE) => call("POST", TASKS, orderOf(pack, store)),
+    retry: ({ call }, _started, { source_id }) => call("POST", `${TASKS}/${source_id}/retry`),
+  },
+  商品库普通批次: batchOf("normal"),
+  商品库机会批次: batchOf("opportunity"),
+};
+const NAMES = Object.keys(ROUTES);
+
+/** What a seller may change before a first attempt or between two: the second to fourth SKU are no longer to be sold. */
+async function edit({ call }: TestCore, pack: StoredPack, exchange_rate_enabled: boolean): Promise<void> {
+  await call("PATCH", "/api/settings/model", { exchange_rate_enabled });
+  const variants = pack.variants.map(({ id, sku_code, price, price_currency, main_option }, index) => ({
+    id, sku_code, price, price_currency, main_option_value: main_option?.value ?? "", stock_text: "", stock_quantity: 9,
+    status: ["active", "disabled", "sold_out"][index] ?? "active",
+    ...(index === 0 && { price: "71.2", price_currency: "CNY" }),
+    ...(index === 3 && { stock_quantity: 0 }),
+  }));
+  await call("PATCH", `/api/packs/${pack.id}/variants`, { variants });
+  await call("PUT", `/api/packs/${pack.id}/localizations/US`, { market_code: "US", language: "en", title: "Linen dress", description: "Cool", source: "manual" });
+}
+
+test.each(NAMES.flatMap((name) => [
+  { name, attempt: "first attempt", isConverted: true, firstPrice: 20 },
+  { name, attempt: "retry", isConverted: false, firstPrice: 142.4 },
+]))("$name, $attempt: SHEIN gets what the seller has set and sees", async ({ name, attempt, isConverted, firstPrice }) => {
+  const open = openTestCore();
+  const route = ROUTES[name]!;
+  const pack = freePack(open);
+  const code = { code: "MYCODE9", allow_confirmed_republication: false };
+  const path = `/api/packs/${pack.id}/supplier-code`;
+  const { rows, fingerprint, revision } = await open.call<{ rows: { variant_id: string; sku: string }[]; fingerprint: string; revision: number }>("POST", `${path}/preview`, code);
+  await open.call("POST", `${path}/confirm`, { ...code, fingerprint, expected_revision: revision, confirmed: true });
+
+  let isDown = attempt === "retry";
+  const sent = watch(open, (operation) => {
+    if (isDown && operation === "suggest_category") throw new GatewayError(409, "SHEIN_UPSTREAM_REJECTED", "类目服务不可用");
+  });
+  if (attempt === "first attempt") await edit(open, pack, isConverted);
+  const started = await route.start(open, pack);
+  await work(open, 60);
+  if (attempt === "retry") {
+    const failed = await recordOf(open, pack);
+    expect(failed.display_status).toBe("失败");
+    isDown = false;
+    await edit(open, pack, isConverted);
+    await route.retry(open, started, failed);
+    await work(open, 60);
+  }
+
+  const on = pack.variants.filter((_variant, index) => index === 0 || index > 3);
+  const priceOf = (index: number) => (index === 0 ? firstPrice : Number((Number(on[index]!.price) * 2).toFixed(2)));
+  const wanted = on.map(({ id }, index) => [rows.find((row) => row.variant_id === id)?.sku, priceOf(index), "USD", 40]);
+  expect(sent.map(skusOf)).toEqual([wanted]);
+  expect(sent[0]).toMatchObject({ multi_language_name_list: [{ name: "Linen dress" }], multi_language_desc_list: [{ name: "Cool" }] });
+
+  const { display_status, product_title, draft, opportunity_task: task } = await recordOf(open, pack);
+  expect([display_status, product_title]).toEqual(["成功", "Linen dress"]);
+  const prices = wanted.map(([, price]) => Number(price));
+  const shown = draft ?? task;
+  expect([shown?.publish_price_min, shown?.publish_price_max, shown?.publish_inventory_min]).toEqual([Math.min(...prices), Math.max(...prices), 40]);
+  if (draft) expect(draft.sku_summaries?.map((sku) => [sku.publish_supplier_code, sku.publish_price, sku.publish_price_currency, sku.publish_inventory])).toEqual(wanted);
+});
+
+const OBSTACLES: Record<string, (open: TestCore, pack: StoredPack) => void> = {
+  已限制发布的类目: ({ core }, { product_id }) => recordsOf(core.store).products.patch(product_id, { title: "大码婚纱" }),
+  没有币种: ({ core }, pack) => changeVariants(core, pack, { price_currency: "" }),
+  "没有 JPY": ({ core }, pack) => changeVariants(core, pack, { price_currency: "JPY" }),
+  没有可发布的规格: ({ core }, pack) => changeVariants(core, pack, { status: "disabled" }),
+};
+
+function changeVariants(core: Core, { id, variants }: StoredPack, change: Partial<PackVariant>): void {
+  recordsOf(core.store).packs.patch(id, { variants: variants.map((variant) => ({ ...variant, ...change })) });
+}
+
+test.each(NAMES)("%s: what may not go out stays here, and the seller is told why", async (name) => {
+  for (const [reason, prepare] of Object.entries(OBSTACLES)) {
+    const open = openTestCore();
+    const pack = freePack(open);
+    prepare(open, pack);
+    const sent = watch(open);
+    const answer = await ROUTES[name]!.start(open, pack).catch((error: Error) => error.message);
+    await work(open, 30);
+    const { id } = answer as Partial<PublicationBatchAccepted>;
+    const told = id ? await open.call("GET", `${BATCHES}/${id}`) : answer;
+    expect(JSON.stringify(told)).toContain(reason);
+    expect(sent).toEqual([]);
+  }
+});
+
+const RATE_LIMITED = new GatewayError(429, "SHEIN_RATE_LIMITED", "SHEIN 请求过于频繁，请稍后重试", 5000);
+
+test("a publication that still waits can be cancelled or edited, and goes out as edited", async () => {
+  const open = openTestCore();
+  const pack = freePack(open);
+  let isLimited = true;
+  const sent = watch(open, (operation) => {
+    if (isLimited && operation === "publish_or_edit") throw RATE_LIMITED;
+  });
+  const { source_id } = await ROUTES.素材包普通发布!.start(open, pack).then(() => recordOf(open, pack));
+  await work(open, 30);
+  await open.call("POST", `${DRAFTS}/${source_id}/pipeline/cancel`);
+  expect((await recordOf(open, pack)).display_status).toBe("已取消");
+
+  await open.call("POST", `${DRAFTS}/${source_id}/pipeline/queue`, CONFIRMED);
+  await work(open, 30);
+  const { stores } = recordsOf(open.core.store);
+  stores.patch(STORE, { available: false });
+  await work(open, 10);
+  const { draft, display_status } = await recordOf(open, pack);
+  expect(display_status).toBe("失败");
+  const [skc, ...others] = draft!.form.skc_list!;
+  const [sku] = skc!.sku_list!;
+  const form = { ...draft!.form, skc_list: [{ ...skc, sku_list: [{ ...sku, price: "66", supplier_sku: "TYPED-1" }] }, ...others] };
+  await open.call("PATCH", `${DRAFTS}/${source_id}`, { form });
+  // Taken from sale since then: it does not go out with the edited fields.
+  changeVariants(open.core, { ...pack, variants: pack.variants.filter((variant) => variant.color === pack.variants[0]?.color) }, {});
+  stores.patch(STORE, { available: true });
+  isLimited = false;
+  await open.call("POST", `${DRAFTS}/${source_id}/pipeline/queue`, CONFIRMED);
+  await work(open, 30);
+  expect(sent.map(skusOf)).toEqual([[["TYPED-1", 66, "USD", 40]]]);
+});
+
+test("a draft whose order to start was lost can be started, and a new attempt takes its place", async () => {
+  const open = openTestCore();
+  const pack = freePack(open);
+  const order = { ...WISHES, pack_id: pack.id, store_credential_id: STORE };
+  const { id } = await open.call<PublishDraft>("POST", DRAFTS, order);
+  expect((await recordOf(open, pack)).display_status).toBe("失败");
+  expect((await open.call<PublishDraft>("POST", DRAFTS, order)).id).toBe(id);
+  await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, CONFIRMED);
+  await open.call("POST", DRAFTS, order, 409);
+});
+
+test("a full-managed store gets the words of the product's market", async () => {
+  const open = openTestCore();
+  const pack = freePack(open);
+  await edit(open, pack, true);
+  await ROUTES.素材包普通发布!.start(open, pack, "store-full-1");
+  await work(open, 30);
+  const { draft, product_title } = await recordOf(open, pack);
+  expect(draft?.payload).toMatchObject({ multi_language_name_list: [{ name: "Linen dress" }] });
+  expect(product_title).toBe("Linen dress");
+});
+
+test("an own product's retry sends it as it has been saved since", async () => {
+  const open = openTestCore();
+  const { items } = await open.call<ManualProductPage>("GET", "/api/manual-products");
+  const own = items.find(({ publications }) => publications[0]?.status === "发布失败")!;
+  await open.call("PUT", `/api/manual-products/${own.id}`, { revision: own.revision, data: { title: "Corrected" } });
+  const record = await recordOf(open, own);
+  const sent = watch(open);
+  await open.call("POST", `${DRAFTS}/${record.source_id}/pipeline/queue`, CONFIRMED);
+  await work(open, 60);
+  expect(sent.map((payload) => payload.multi_language_name_list)).toEqual([[expect.objectContaining({ name: "Corrected" })]]);
+});
+
+test("no more publications run at once than the seller allows, whichever screen ordered them", async () => {
+  const open = openTestCore();
+  await work(open, 10);
+  await open.call("PATCH", "/api/settings/model", { publish_concurrency: 1 });
+  const { products, packs } = recordsOf(open.core.store);
+  const free = packs.all().filter(({ product_id, title }) => title && products.get(product_id)?.workflow_status === "采集成功" && products.get(product_id)?.target_market === "US").slice(0, 4);
+  for (const [index, pack] of free.entries()) await ROUTES[NAMES[index]!]!.start(open, pack);
+  const sent = watch(open);
+  let most = 0;
+  for (let second = 0; second < 150; second += 1) {
+    await work(open, 1);
+    const drafts = draftsOf(open.core).all().filter((draft) => draft.form.pipeline_task?.status === "运行中");
+    const tasks = opportunityTasksOf(open.core).all().filter((task) => ["准备中", "待确认", "发布中"].includes(task.status));
+    most = Math.max(most, drafts.length + tasks.length);
+  }
+  // One of them is held back by SHEIN and sent again.
+  expect([most, new Set(sent.map((payload) => payload.supplier_code)).size]).toEqual([1, 4]);
+});
