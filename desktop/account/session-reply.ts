@@ -16,9 +16,15 @@ function refuse(): never {
   throw new Error("The member service sent an unusable session.");
 }
 
+/** A token that has just been issued can't have expired: this computer's clock runs ahead. */
+class ClockError extends Error {
+  readonly code = "CLOCK_AHEAD";
+}
+
 export function readAccessToken(reply: Reply, now: number): AccessToken {
   const { accessToken, accessExpiresAt } = reply;
-  if (!isAccessToken(accessToken) || !isCanonicalTime(accessExpiresAt) || Date.parse(accessExpiresAt) <= now) refuse();
+  if (!isAccessToken(accessToken) || !isCanonicalTime(accessExpiresAt)) refuse();
+  if (Date.parse(accessExpiresAt) <= now) throw new ClockError("The access token has expired on arrival.");
   return { token: accessToken, expiresAt: Date.parse(accessExpiresAt) };
 }
 

@@ -43,6 +43,16 @@ describe("sign-in", () => {
     expect(host.file.saves).toHaveLength(0);
   });
 
+  it("names the clock or the disk of this computer, and logs the cause", async () => {
+    const host = await atSignIn({ login: { ...tokens(1, -60), ...identity } });
+    expect(await host.ask("signin:login", credentials)).toMatchObject({ state: { canLogin: true, message: expect.stringContaining("本机时间") } });
+    const full = await atSignIn();
+    vi.mocked(full.storage.saveSession).mockRejectedValue(new SessionStorageError("STORAGE_WRITE_FAILED"));
+    expect(await full.ask("signin:login", credentials)).toMatchObject({ state: { canLogin: true, message: expect.stringContaining("磁盘空间") } });
+    const logged = [host, full].map(({ logger }) => logger.warn.mock.calls.map(([, cause]) => cause.code));
+    expect(logged).toEqual([["CLOCK_AHEAD"], ["STORAGE_WRITE_FAILED"]]);
+  });
+
   it("runs once at a time and is dropped when the member gives up", async () => {
     let answer = (_data: object): void => undefined;
     const host = await atSignIn({ login: () => new Promise((resolve) => (answer = resolve as typeof answer)) });

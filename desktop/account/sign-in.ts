@@ -83,6 +83,7 @@ export function createSignIn({ live, deviceName, storedSessionIsCleared, onSigne
       return answer(true);
     } catch (error) {
       pending = undefined;
+      live.log("warn", "sign-in failed", error);
       if (!live.hasMoved(epoch)) live.setStateFromError(error);
       return answer(false);
     }
@@ -105,6 +106,7 @@ export function createSignIn({ live, deviceName, storedSessionIsCleared, onSigne
       onSignedIn(result);
       return answer(true);
     } catch (error) {
+      live.log("warn", "password change failed", error);
       if (changed) return askForNewSignIn();
       live.setStateFromError(error, "password-change");
       return answer(false);

@@ -9,6 +9,11 @@ import { browserSwitches } from "./browser-switches";
 
 const CLOSE_PATIENCE_MS = 5000;
 
+/** How a browser ends at once when another one still holds its profile: it hands its window over, or gives up. */
+const PROFILE_HELD: readonly unknown[] = [0, 21];
+/** The browser of a host that was killed needs some seconds to notice. */
+const PROFILE_PATIENCE_MS = 10_000;
+
 export interface LaunchRequest extends WindowFrame {
   /** Names the profile folder; only the default profile is kept after the window has closed. */
   profile: string;
@@ -52,7 +57,8 @@ export function createBrowserLauncher(collaborators: {
   profilesFolder: () => string;
 }): BrowserLauncher {
   let prepared: { profile: string; window: Promise<LaunchedWindow>; ended?: Promise<void> } | undefined;
-  const open: LaunchBrowser = async ({ profile, keepProfile, bounds, title, background }) => {
+  const open = async (request: LaunchRequest, patientUntil = Date.now() + PROFILE_PATIENCE_MS): Promise<LaunchedWindow> => {
+    const { profile, keepProfile, bounds, title, background } = request;
     const folder = join(collaborators.profilesFolder(), profile);
     if (!keepProfile) rmSync(folder, { recursive: true, force: true });
 
@@ -100,9 +106,13 @@ export function createBrowserLauncher(collaborators: {
       });
       return { browser, session, targetId, folder, closed: Promise.race([pageClosed, disconnected]), end };
     } catch (error) {
+      await end();
+      if (PROFILE_HELD.includes(child.exitCode) && Date.now() < patientUntil) {
+        await wait(500);
+        return open(request, patientUntil);
+      }
       // Without a window only the terminal is left to say so.
       console.error(`浏览器无法启动，请检查它能否单独打开：${collaborators.browserFile}`);
-      await end();
       throw error;
     }
   };
