@@ -62,6 +62,38 @@ export interface DownloadFileRequest {
 
 export type SavedFile = { canceled: true } | { canceled: false; filePath: string };
 
+/** One publication record in the exported workbook. The host writes a column for each field. */
+export interface PublishRecordExportRow {
+  recordId: string;
+  title: string;
+  status: string;
+  failureStep: string;
+  failureReason: string;
+  verificationNote: string;
+  publishMode: string;
+  store: string;
+  businessMode: string;
+  market: string;
+  site: string;
+  originalCode: string;
+  publishCode: string;
+  source: string;
+  sourceUrl: string;
+  sourceMin: number | string;
+  sourceMax: number | string;
+  sourceCurrency: string;
+  priceMin: number | string;
+  priceMax: number | string;
+  priceCurrency: string;
+  inventoryMin: number | string;
+  inventoryMax: number | string;
+  skuCount: number | string;
+  spu: string;
+  submittedAt: string;
+  createdAt: string;
+  updatedAt: string;
+}
+
 export type PublishRecordExportResult = { canceled: true } | { canceled: false; filePath: string; count: number };
 
 export interface MiaoshouExportRequest {
@@ -229,7 +261,7 @@ export type CloseSyncMode = "ask" | "always";
 /** Requests of the page: channel name to arguments and result. */
 export interface InvokeChannels {
   "app:download-file": { args: [DownloadFileRequest]; result: SavedFile };
-  "app:export-publish-records": { args: [{ rows: unknown[] }]; result: PublishRecordExportResult };
+  "app:export-publish-records": { args: [{ rows: PublishRecordExportRow[] }]; result: PublishRecordExportResult };
   "app:export-miaoshou": { args: [MiaoshouExportRequest]; result: MiaoshouExportResult };
   "app:cancel-miaoshou-export": { args: []; result: boolean };
   "app:get-info": { args: []; result: AppInfo };

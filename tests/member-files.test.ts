@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmdirSync } from "nod
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, expect, test, vi } from "vitest";
-import type { WindowBridge } from "../contracts/bridge";
+import type { PublishRecordExportRow, WindowBridge } from "../contracts/bridge";
 import { createStateFolder, startApplication } from "./support/application";
 import { signIn } from "./support/member-account";
 
@@ -35,7 +35,7 @@ test("saves exports and downloads, and moves the data to another disk", async ()
   expect(await page.evaluate(download)).toEqual({ canceled: false, filePath: join(disk.path, "logs.zip") });
 
   application.answer("导出发布记录", join(disk.path, "records"));
-  const row = { title: "商品", status: "发布成功", publishMode: "普通发布" };
+  const row = { title: "商品", status: "发布成功", publishMode: "普通发布" } as PublishRecordExportRow;
   expect(await page.evaluate((rows) => window.zarorEzudiro.exportPublishedRecords({ rows }), [row])).toMatchObject({ count: 1 });
 
   application.answer("导出妙手素材包（含已生成热图）", join(disk.path, "pack"));

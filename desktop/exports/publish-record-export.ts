@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { setImmediate as nextTurn } from "node:timers/promises";
-import type { PublishRecordExportResult } from "../../contracts/bridge";
+import type { PublishRecordExportResult, PublishRecordExportRow } from "../../contracts/bridge";
 import { beijingClock } from "../../contracts/checks/beijing-clock";
 import type { Dialogs, HostWindow } from "../platform/types";
 import { replaceFile } from "../shared/atomic-file";
@@ -14,36 +14,38 @@ const MAX_TEXT_LENGTH = 32_767;
 const ROWS_PER_TURN = 200;
 const PUBLISH_MODES = new Set<unknown>(["普通发布", "机会商品发布"]);
 
-export const COLUMNS: SheetColumn[] = [
-  { key: "title", header: "商品标题", width: 54 },
-  { key: "status", header: "发布状态", width: 12 },
-  { key: "failureStep", header: "失败阶段", width: 22 },
-  { key: "failureReason", header: "失败原因", width: 70 },
-  { key: "verificationNote", header: "结果说明", width: 40 },
-  { key: "publishMode", header: "发布模式", width: 20 },
-  { key: "store", header: "店铺", width: 25 },
-  { key: "businessMode", header: "业务模式", width: 14 },
-  { key: "market", header: "目标市场", width: 12 },
-  { key: "site", header: "发布站点", width: 16 },
-  { key: "originalCode", header: "原货号", width: 26 },
-  { key: "publishCode", header: "发布货号", width: 22 },
-  { key: "source", header: "采集来源", width: 14 },
-  { key: "sourceUrl", header: "原链接", width: 48 },
-  { key: "sourceMin", header: "原价格下限", width: 16, kind: "price" },
-  { key: "sourceMax", header: "原价格上限", width: 16, kind: "price" },
-  { key: "sourceCurrency", header: "原币种", width: 12 },
-  { key: "priceMin", header: "发布价格下限", width: 18, kind: "price" },
-  { key: "priceMax", header: "发布价格上限", width: 18, kind: "price" },
-  { key: "priceCurrency", header: "发布币种", width: 12 },
-  { key: "inventoryMin", header: "发布库存下限", width: 18, kind: "integer" },
-  { key: "inventoryMax", header: "发布库存上限", width: 18, kind: "integer" },
-  { key: "skuCount", header: "SKU 数量", width: 13, kind: "integer" },
-  { key: "spu", header: "远端 SPU", width: 26 },
-  { key: "recordId", header: "发布记录编号", width: 38 },
-  { key: "createdAt", header: "创建时间（本机时间）", width: 27 },
-  { key: "submittedAt", header: "发布时间（本机时间）", width: 27 },
-  { key: "updatedAt", header: "更新时间（本机时间）", width: 27 },
-];
+/** In the order of the sheet. */
+const CELLS: Record<keyof PublishRecordExportRow, Omit<SheetColumn, "key">> = {
+  title: { header: "商品标题", width: 54 },
+  status: { header: "发布状态", width: 12 },
+  failureStep: { header: "失败阶段", width: 22 },
+  failureReason: { header: "失败原因", width: 70 },
+  verificationNote: { header: "结果说明", width: 40 },
+  publishMode: { header: "发布模式", width: 20 },
+  store: { header: "店铺", width: 25 },
+  businessMode: { header: "业务模式", width: 14 },
+  market: { header: "目标市场", width: 12 },
+  site: { header: "发布站点", width: 16 },
+  originalCode: { header: "原货号", width: 26 },
+  publishCode: { header: "发布货号", width: 22 },
+  source: { header: "采集来源", width: 14 },
+  sourceUrl: { header: "原链接", width: 48 },
+  sourceMin: { header: "原价格下限", width: 16, kind: "price" },
+  sourceMax: { header: "原价格上限", width: 16, kind: "price" },
+  sourceCurrency: { header: "原币种", width: 12 },
+  priceMin: { header: "发布价格下限", width: 18, kind: "price" },
+  priceMax: { header: "发布价格上限", width: 18, kind: "price" },
+  priceCurrency: { header: "发布币种", width: 12 },
+  inventoryMin: { header: "发布库存下限", width: 18, kind: "integer" },
+  inventoryMax: { header: "发布库存上限", width: 18, kind: "integer" },
+  skuCount: { header: "SKU 数量", width: 13, kind: "integer" },
+  spu: { header: "远端 SPU", width: 26 },
+  recordId: { header: "发布记录编号", width: 38 },
+  createdAt: { header: "创建时间（本机时间）", width: 27 },
+  submittedAt: { header: "发布时间（本机时间）", width: 27 },
+  updatedAt: { header: "更新时间（本机时间）", width: 27 },
+};
+export const COLUMNS: SheetColumn[] = Object.entries(CELLS).map(([key, column]) => ({ key, ...column }));
 
 type Row = Record<string, CellValue>;
 

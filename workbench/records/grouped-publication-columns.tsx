@@ -7,11 +7,16 @@ import { recordTime } from "./record-values";
 
 type Column = TableColumnType<PublicationRecordRow>;
 
+/** The cells that the stacked columns below show. */
+type RecordCaption = "商品" | "发布状态 / 失败原因" | "店铺" | "发布模式" | "业务模式" | "发布站点" | "采集来源" | "操作";
+
+export type RecordColumn = Column & { title: RecordCaption };
+
 /** Puts the cells of many narrow columns into six stacked ones. */
-export function groupedPublicationColumns(columns: readonly Column[]): Column[] {
+export function groupedPublicationColumns(columns: readonly RecordColumn[]): Column[] {
   const actions = columns.find(({ title }) => title === "操作");
   if (!actions) throw new Error("Publication action column missing");
-  const cell = (title: string, row: PublicationRecordRow) =>
+  const cell = (title: RecordCaption, row: PublicationRecordRow) =>
     (columns.find((column) => column.title === title)?.render?.(undefined, row, 0) as ReactNode) || "—";
 
   const column = (
@@ -40,7 +45,7 @@ export function groupedPublicationColumns(columns: readonly Column[]): Column[] 
         {child ? (
           <span className="prf-muted">店铺及模式随主记录</span>
         ) : (
-          ["店铺", "发布模式", "业务模式"].map((title) => (
+          (["店铺", "发布模式", "业务模式"] as const).map((title) => (
             <RecordField key={title} label={title}>
               {cell(title, row)}
             </RecordField>

@@ -1,6 +1,6 @@
-import type { PublishRecordExportResult } from "../../contracts/bridge";
+import type { PublishRecordExportResult, PublishRecordExportRow } from "../../contracts/bridge";
 import type { PublicationRecordPage, PublicationRecordQuery } from "../../contracts/core/publication";
-import { hasFailed, toExportRow, type FailureDetail, type PublishRecordExportRow } from "./publish-record-row";
+import { hasFailed, toExportRow, type FailureDetail } from "./publish-record-row";
 
 export type ExportScope = "all" | "filtered" | "selected";
 

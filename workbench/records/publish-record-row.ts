@@ -1,40 +1,11 @@
 // One publication record as one row of the exported workbook.
+import type { PublishRecordExportRow } from "../../contracts/bridge";
 import type { PublishFailure } from "../../contracts/core/products";
 import type { OpportunityPublishTask, PublicationRecord, PublishDraft, ValidationIssue } from "../../contracts/core/publication";
 import { publishStepLabel } from "../publishing/outcome/publish-step-labels";
 import { businessModeText } from "../shared/business-mode";
+import { dateFormatter } from "../shared/date-formatter";
 import { cleanError } from "./clean-error";
-
-export interface PublishRecordExportRow {
-  recordId: string;
-  title: string;
-  status: string;
-  failureStep: string;
-  failureReason: string;
-  verificationNote: string;
-  publishMode: string;
-  store: string;
-  businessMode: string;
-  market: string;
-  site: string;
-  originalCode: string;
-  publishCode: string;
-  source: string;
-  sourceUrl: string;
-  sourceMin: number | string;
-  sourceMax: number | string;
-  sourceCurrency: string;
-  priceMin: number | string;
-  priceMax: number | string;
-  priceCurrency: string;
-  inventoryMin: number | string;
-  inventoryMax: number | string;
-  skuCount: number | string;
-  spu: string;
-  submittedAt: string;
-  createdAt: string;
-  updatedAt: string;
-}
 
 /** A draft or an opportunity task; what only the other one has counts as absent. */
 type Detail = Partial<Omit<PublishDraft, "status"> & Omit<OpportunityPublishTask, "status">> & { status?: string };
@@ -93,10 +64,14 @@ function amount(value: unknown): number | string {
   return written && Number.isFinite(number) && Math.abs(number) <= Number.MAX_SAFE_INTEGER ? number : written;
 }
 
+const writtenTime = dateFormatter({
+  year: "numeric", month: "numeric", day: "numeric", hour: "numeric", minute: "numeric", second: "numeric",
+});
+
 function localTime(value: string | undefined): string {
   if (!value) return "";
   const instant = new Date(value);
-  return Number.isNaN(instant.getTime()) ? value : instant.toLocaleString("zh-CN", { hourCycle: "h23" });
+  return Number.isNaN(instant.getTime()) ? value : writtenTime(instant);
 }
 
 const stepLabel = (key: string | undefined) => publishStepLabel(key) ?? STEPS_OF_OPPORTUNITIES[key ?? ""] ?? key;

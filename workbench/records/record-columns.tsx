@@ -1,24 +1,23 @@
-import { Tag, type TableColumnType } from "antd";
+import { Tag } from "antd";
 import type { ReactNode } from "react";
 import type { StoreCredential } from "../../contracts/core/stores";
 import { RecordFailure, StatusTag } from "../workflow";
 import { sourcePlatformColor } from "../products/source-platforms";
 import { storeBusinessModeLabel } from "../shared/business-mode";
 import { EllipsisText } from "../shared/ellipsis-text";
+import type { RecordColumn } from "./grouped-publication-columns";
 import { publicationRecordFields } from "./publication-record-fields";
 import { displayStatusColor, siteLabel, type PublicationRecordRow } from "./publication-record-model";
 import { publicationSourceBadge } from "./publication-source-badge";
-
-type Column = TableColumnType<PublicationRecordRow>;
 
 interface Options {
   storeOf: (storeId: string) => StoreCredential | undefined;
   renderActions: (row: PublicationRecordRow) => ReactNode;
 }
 
-/** One column for each thing that is known of a record. */
-export function recordColumns({ storeOf, renderActions }: Options): Column[] {
-  const column = (title: string, cell: (row: PublicationRecordRow) => ReactNode): Column => ({
+/** One cell for each thing that is known of a record; `groupedPublicationColumns` gives them their places. */
+export function recordColumns({ storeOf, renderActions }: Options): RecordColumn[] {
+  const column = (title: RecordColumn["title"], cell: (row: PublicationRecordRow) => ReactNode): RecordColumn => ({
     title,
     render: (_value, row) => cell(row),
   });
