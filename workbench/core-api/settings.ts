@@ -11,7 +11,8 @@ import type {
 } from "../../contracts/core/settings";
 import { API_BASE, get, request } from "./client";
 
-export const getActiveMarketSetting = () => get<ActiveMarketSetting>("/api/settings/active-market", { market_code: "" });
+export const getActiveMarketSetting = (signal?: AbortSignal) =>
+  get<ActiveMarketSetting>("/api/settings/active-market", { market_code: "" }, signal);
 
 export const setActiveMarketSetting = (setting: ActiveMarketSetting) =>
   request<ActiveMarketSetting>("/api/settings/active-market", "PATCH", setting, { shape: { market_code: "" } });

@@ -1,7 +1,12 @@
 import { App, Spin } from "antd";
 import { createContext, useCallback, useContext, useEffect, useMemo, useRef, useState, type ReactNode } from "react";
+import { connectionChanges } from "../ai/redesign/signals";
+import { useSignal } from "../ai/redesign/use-signal";
+import { isAbortedRequest, isOutcomeUnknown } from "../core-api/client";
 import { getActiveMarketSetting, setActiveMarketSetting } from "../core-api/settings";
 import { errorMessageOr } from "../shared/error-message";
+import { useLatestRequestController } from "../shared/latest-request";
+import { useLeaveGuard } from "../shared/page/unsaved-input";
 
 interface ActiveMarket {
   activeMarket: string;
@@ -18,12 +23,24 @@ export function useActiveMarket(): ActiveMarket {
   return context;
 }
 
+/** Answers the market that the Core holds then. */
+async function storeMarket(code: string): Promise<string> {
+  try {
+    return (await setActiveMarketSetting({ market_code: code })).market_code;
+  } catch (error) {
+    const stored = isOutcomeUnknown(error) && (await getActiveMarketSetting().catch(() => undefined));
+    if (!stored || stored.market_code !== code) throw error;
+    return code;
+  }
+}
+
 export function MarketProvider({ children }: { children: ReactNode }) {
   const { message } = App.useApp();
   const [activeMarket, setActiveMarket] = useState("US");
   const [loaded, setLoaded] = useState(false);
   const [switchingMarket, setSwitchingMarket] = useState(false);
   const saving = useRef(false);
+  const requests = useLatestRequestController();
 
   useEffect(() => {
     let mounted = true;
@@ -46,9 +63,10 @@ export function MarketProvider({ children }: { children: ReactNode }) {
     async (code: string) => {
       if (code === activeMarket || saving.current) return;
       saving.current = true;
+      requests.cancel();
       setSwitchingMarket(true);
       try {
-        setActiveMarket((await setActiveMarketSetting({ market_code: code })).market_code);
+        setActiveMarket(await storeMarket(code));
       } catch (error) {
         console.error("The active market could not be saved", error);
         message.error(errorMessageOr(error, "站点切换失败"));
@@ -58,8 +76,19 @@ export function MarketProvider({ children }: { children: ReactNode }) {
         setSwitchingMarket(false);
       }
     },
-    [activeMarket, message],
+    [activeMarket, message, requests],
   );
+
+  // The screen is built anew for it.
+  const takeOver = useLeaveGuard(setActiveMarket, "切换站点");
+  useSignal(connectionChanges, (origin) => {
+    if (origin !== "cloud") return;
+    const request = requests.begin();
+    getActiveMarketSetting(request.signal).then(
+      ({ market_code: code }) => request.isCurrent() && code !== activeMarket && takeOver(code),
+      (error: unknown) => !isAbortedRequest(error) && console.error("The market could not be read after a cloud sync", error),
+    );
+  });
 
   const context = useMemo(
     () => ({ activeMarket, switchingMarket, switchMarket }),

@@ -11,6 +11,7 @@ import { compactIssueTooltip, getPublishFailureSummary } from "../publishing/out
 import { PublishImageProgress } from "../publishing/background/publish-image-progress-ui";
 import { MaterialFallbackNotice } from "../publishing/notices/material-fallback-notice";
 import { storeDisplayName } from "../publishing/dialog/store-display-name";
+import { withoutCode } from "../shared/without-code";
 import { PipelineSummary } from "./pipeline-summary";
 import { displayStatusColor, normalRecordId } from "./publication-record-model";
 import { SupplierCodeConflictDetails } from "./supplier-code-conflict";
@@ -45,7 +46,7 @@ export function DraftPipeline({ report, storeOf, productTitleOf, reload, onEditi
           </>
         }
       />
-      {failure && <Alert type="error" showIcon title={failure.message} description={failure.description} />}
+      {failure && <Alert type="error" showIcon title={failure.message} description={withoutCode(failure.description)} />}
       <PublicationOutcomePanel draft={draft} onChanged={() => void reload()} />
       {!isConfirmedByHand && <SupplierCodeConflictDetails value={draft} />}
       <MaterialFallbackNotice audit={draft.form._publish_material_fallback} mapping={draft.form._publish_material_mapping} />

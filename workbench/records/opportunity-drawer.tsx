@@ -10,6 +10,7 @@ import {
 } from "../publishing/outcome/publish-error-presentation";
 import { LEAVE_FOCUS } from "../shared/page/dialog-keys";
 import { DetailDrawer } from "../shared/page/detail-drawer";
+import { withoutCode } from "../shared/without-code";
 import { opportunityTaskSteps, type OpportunityStep } from "./opportunity-task-steps";
 import { PipelineSummary } from "./pipeline-summary";
 import { displayStatusColor, opportunityDisplayStatus, opportunityRecordId } from "./publication-record-model";
@@ -65,13 +66,13 @@ function OpportunityTask({ task, storeOf, productTitleOf }: Pick<Props, "storeOf
           </>
         }
       />
-      {failure && <Alert type="error" showIcon title={failure.message} description={failure.description} />}
+      {failure && <Alert type="error" showIcon title={failure.message} description={withoutCode(failure.description)} />}
       <SupplierCodeConflictDetails value={task} />
       <Steps
         orientation="vertical"
         size="small"
         current={current < 0 ? steps.length : current}
-        items={steps.map((step) => stepItem(step, task.error_message))}
+        items={steps.map((step) => stepItem(step, withoutCode(task.error_message)))}
       />
       <PublishSizeSummary taskId={task.id} />
       {task.remote_spu_name && <Alert type="success" showIcon title={`远端 SPU：${task.remote_spu_name}`} />}

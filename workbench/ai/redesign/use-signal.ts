@@ -4,7 +4,7 @@ interface Signal<T> {
   subscribe: (listener: (value: T) => void) => () => void;
 }
 
-/** Listens while the component is mounted. Give it a listener that keeps its identity. */
+/** Listens while the component is mounted. */
 export function useSignal<T>(signal: Signal<T>, listener: (value: T) => void): void {
   useEffect(() => signal.subscribe(listener), [signal, listener]);
 }

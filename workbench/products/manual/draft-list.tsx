@@ -7,6 +7,7 @@ import { RenderGuard } from "../../shared/page/render-guard";
 import { StaleListAlert } from "../../shared/page/stale-list-alert";
 import { ErrorState, LoadingState } from "../../shared/page/state-view";
 import { RowButton } from "../../shared/row-button";
+import { withoutCode } from "../../shared/without-code";
 import { TableTag, type TagColor } from "../../shared/table-tag";
 import type { DraftEditor } from "./use-draft-editor";
 import { PAGE_SIZE } from "./use-draft-list";
@@ -134,7 +135,7 @@ function DraftRow({ draft, editor }: { draft: ManualProductDraft; editor: DraftE
       <td>{`${data.skcs.length} 款 / ${skuCount} 个规格`}</td>
       <td>
         <TableTag color={STATUS_COLORS[status] ?? "default"}>{status}</TableTag>
-        {publication?.error_message && <small className="mp-failure">{publication.error_message}</small>}
+        {publication?.error_message && <small className="mp-failure">{withoutCode(publication.error_message)}</small>}
       </td>
       <td>{formatDateTime(draft.updated_at)}</td>
       <td>

@@ -1,6 +1,7 @@
 import { App, Button } from "antd";
 import type { PublicationBatch, PublicationBatchItem } from "../../../contracts/core/publication";
 import { confirmWith } from "../../shared/page/confirm-with";
+import { withoutCode } from "../../shared/without-code";
 import { resumePublicationBatch, stopPublicationBatch } from "./publication-batches-api";
 import { CountedProgress } from "./counted-progress";
 import { batchItemView, batchSummary, handledItems, isResumable } from "./publication-batch-view";
@@ -115,7 +116,7 @@ function BatchItem({ item }: { item: PublicationBatchItem }) {
         {reason && EXPLAINED.includes(kind) && (
           <details>
             <summary>查看原因</summary>
-            <p>{reason}</p>
+            <p>{withoutCode(reason)}</p>
             {kind === "review" && <p>请在发布记录中核对后处理。</p>}
           </details>
         )}

@@ -2,7 +2,7 @@ import { Button } from "antd";
 import type { HistoryRecord } from "../../../contracts/core/publication-history";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useCopyText } from "../../shared/use-copy-text";
-import { formatRecordRange, recordTime } from "../record-values";
+import { formatRecordRange, historyMode, recordTime } from "../record-values";
 import { isConfirmedByHand } from "./history-texts";
 import { PriceDetails } from "./price-details";
 
@@ -42,8 +42,8 @@ function HistoryDetail({ record }: { record: HistoryRecord }) {
     ["参考信息保存时间", history.capturedAt && recordTime(history.capturedAt)],
     ["发布货号", history.supplierCode],
     ["远端 SPU", record.publishedProductId],
-    ["发布模式", history.publishMode],
-    ["业务模式", history.businessMode],
+    ["发布模式", history.publishMode && historyMode(history.publishMode)],
+    ["业务模式", history.businessMode && historyMode(history.businessMode)],
     ["记录编号", record.recordId],
   ];
   return (

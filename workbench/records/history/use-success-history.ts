@@ -1,6 +1,7 @@
 import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { HistoryFilters, HistoryPage, ManualHistorySync } from "../../../contracts/core/publication-history";
+import { connectionChanges } from "../../ai/redesign/signals";
 import { syncAccountCloud } from "../../core-api/account-cloud";
 import { isAbortedRequest } from "../../core-api/client";
 import { listPublicationHistory } from "./publication-history-api";
@@ -71,6 +72,7 @@ export function useSuccessHistory(isShown: boolean) {
       const { error: refused, manualHistory } = await syncAccountCloud();
       setSynced(manualHistory);
       if (refused?.message) message.warning(refused.message);
+      connectionChanges.send("cloud");
       // The filters may have changed while the account cloud worked.
       await latestLoad.current();
     } catch (failure) {

@@ -57,6 +57,7 @@ it("shows the snapshot chosen last, whatever order the answers come in", async (
   await answer("limit=100", [{ id: idOf(1) }, { id: idOf(2) }, { id: "坏" }]);
   const items = dialog()!.querySelectorAll<HTMLButtonElement>(".ai-attr-snapshot");
   expect(items).toHaveLength(2);
+  items[1]!.focus();
   items[1]!.click();
   await settled();
   await answer(idOf(2), { id: idOf(2), store_name: "二号店", attribute_index: [{ id: 1, name: "颜色" }], apiKey: "x" });
@@ -64,6 +65,7 @@ it("shows the snapshot chosen last, whatever order the answers come in", async (
   expect(dialog()!.querySelector(".ai-attr-summary")?.textContent).toContain("二号店");
   expect(dialog()!.querySelector("pre")?.textContent).not.toContain("apiKey");
   expect(dialog()!.querySelector(".ai-attr-snapshot.active")).toBe(dialog()!.querySelectorAll(".ai-attr-snapshot")[1]);
+  expect(document.activeElement).toBe(dialog()!.querySelector(".ai-attr-snapshot.active"));
 
   const search = dialog()!.querySelector("input")!;
   search.value = "尺码";

@@ -84,7 +84,10 @@ export function createSnapshotViewer<Summary, Detail>(options: SnapshotViewerOpt
       item.append(make("strong", "", first), ...rest.map((line) => make("span", "", line)));
       return item;
     });
+    const focused = [...sidebarList.children].indexOf(document.activeElement!);
     sidebarList.replaceChildren(...(items.length ? items : [make("p", `${prefix}-message`, options.emptyText)]));
+    // Without the focus the next key would reach the drawer below.
+    if (focused >= 0) (items[focused] ?? refreshButton).focus();
   }
 
   async function loadSnapshots(): Promise<void> {
