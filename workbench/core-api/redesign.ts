@@ -3,6 +3,7 @@ import type {
   RedesignMode, RedesignRun, RedesignRunState, RedesignScope, RedesignScopeReply, RedesignStart,
 } from "../../contracts/core/redesign";
 import { ask, get, incompleteAnswer, request } from "./client";
+import { createRevisedSave } from "./revised-save";
 
 const REDESIGN = "/api/ai-redesign";
 const part = encodeURIComponent;
@@ -44,7 +45,15 @@ export type ImageConnectionOrder = Omit<
   clear_grsai_key?: true;
 };
 
-export const saveImageConnection = (order: ImageConnectionOrder) => request<ImageConnection>(`${REDESIGN}/connections`, "PUT", order, { shape: { grsai_models: [] } });
+export const saveImageConnection = createRevisedSave<ImageConnectionOrder, ImageConnection>({
+  keyOf: () => "",
+  save: (order) => request<ImageConnection>(`${REDESIGN}/connections`, "PUT", order, { shape: { grsai_models: [] } }),
+  read: () => getImageConnection(),
+  holds: (stored, { revision: _earlier, grsai_api_key, clear_grsai_key, ...fields }) =>
+    (!grsai_api_key || stored.grsai_api_key_configured) &&
+    !(clear_grsai_key && stored.grsai_api_key_configured) &&
+    Object.entries(fields).every(([field, value]) => stored[field as keyof ImageConnection] === value),
+});
 
 export const GLOBAL_INSTRUCTION = `${REDESIGN}/settings`;
 export const packInstruction = (packId: string) => `${REDESIGN}/packs/${part(packId)}/instruction`;

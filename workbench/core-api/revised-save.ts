@@ -1,4 +1,4 @@
-import { ApiRequestError } from "./client";
+import { isOutcomeUnknown } from "./client";
 
 interface Revised {
   revision: number;
@@ -8,9 +8,11 @@ interface Calls<Sent, Stored> {
   keyOf: (sent: Sent) => string;
   save: (sent: Sent) => Promise<Stored>;
   read: (sent: Sent) => Promise<Stored>;
-  /** Whether the stored record is what came of this save. */
+  /** Whether the stored record has the content of this save. */
   holds: (stored: Stored, sent: Sent) => boolean;
 }
+
+const isSameOrder = (one: Revised, other: Revised) => JSON.stringify({ ...one, revision: 0 }) === JSON.stringify({ ...other, revision: 0 });
 
 /** Saves records that carry a revision. One whose answer is lost has often been stored, and then only the next revision can be saved. */
 export function createRevisedSave<Sent extends Revised, Stored extends Revised>({ keyOf, save, read, holds }: Calls<Sent, Stored>) {
@@ -18,19 +20,26 @@ export function createRevisedSave<Sent extends Revised, Stored extends Revised>(
   const unanswered = new Map<string, Sent>();
   const readArrived = async (sent: Sent) => {
     const stored = await read(sent);
-    return holds(stored, sent) ? stored : undefined;
+    return stored.revision !== sent.revision && holds(stored, sent) ? stored : undefined;
   };
   return async (sent: Sent): Promise<Stored> => {
     const key = keyOf(sent);
     const earlier = unanswered.get(key);
     const arrived = earlier && (await readArrived(earlier));
-    unanswered.delete(key);
+    if (arrived && isSameOrder(earlier, sent)) {
+      unanswered.delete(key);
+      return arrived;
+    }
+    const order = { ...sent, revision: arrived?.revision ?? sent.revision };
     try {
-      return await save({ ...sent, revision: arrived?.revision ?? sent.revision });
+      const stored = await save(order);
+      unanswered.delete(key);
+      return stored;
     } catch (failure) {
-      if (failure instanceof ApiRequestError && failure.code === "http") throw failure;
-      unanswered.set(key, sent);
-      const stored = await readArrived(sent).catch(() => undefined);
+      // A refusal leaves the one before unanswered: the Core may still have been at work on it.
+      if (!isOutcomeUnknown(failure)) throw failure;
+      unanswered.set(key, order);
+      const stored = await readArrived(order).catch(() => undefined);
       if (!stored) throw failure;
       unanswered.delete(key);
       return stored;

@@ -94,3 +94,32 @@ it("callers share a text check that is under way", async () => {
   await validateTextConnection();
   expect(requests).toHaveBeenCalledTimes(2);
 });
+
+it("a save whose answer is lost is not made twice, and locks nothing, whenever it turns out to have arrived", async () => {
+  let stored = SETUP;
+  let finish = () => {};
+  const revisions: number[] = [];
+  vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+    if (init.method !== "PUT") return Response.json(url.endsWith("model-setup") ? stored : {});
+    const { revision, api_key: _key, confirmed: _confirmed, validate_text: _validate, ...selected } = JSON.parse(String(init.body)) as AgnesSetupOrder;
+    revisions.push(revision);
+    if (revision !== stored.revision) return Response.json({ detail: "已在其他窗口修改" }, { status: 409 });
+    finish = () => void (stored = { ...stored, selected, revision: revision + 1 });
+    throw new TypeError("Failed to fetch");
+  });
+  await open();
+  await type("sk-new");
+  await press(screen.getByText("验证文字并保存"));
+  expect(screen.getByRole("alert").textContent).toContain("没有收到处理结果");
+  finish();
+  await press(screen.getByText("验证文字并保存"));
+  screen.getByText("配置已保存，尚未验证连接。");
+  expect(revisions).toEqual([4]);
+
+  await type("sk-other");
+  await press(screen.getByText("验证文字并保存"));
+  finish();
+  await type("sk-third");
+  await press(screen.getByText("验证文字并保存"));
+  expect(revisions, "another key goes out with the revision that the one before made").toEqual([4, 5, 6]);
+});

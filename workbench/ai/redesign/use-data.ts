@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { errorMessageOr } from "../../shared/error-message";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { changes } from "./signals";
 
 type Load<T> = (signal: AbortSignal) => Promise<T>;
@@ -47,6 +48,7 @@ export function useData<T>(load: Load<T>, key: string, intervalMs = 0): DataRead
   }, [key, intervalMs]);
 
   const refresh = useCallback(() => run.current(), []);
+  useLostAnswers(refresh);
   // An answer to an earlier key is not this key's.
   const reading = answered?.key === key ? answered : undefined;
   return { data: reading?.data, error: reading?.error ?? "", loading: !reading, refresh };

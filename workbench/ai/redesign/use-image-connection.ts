@@ -1,6 +1,7 @@
 import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ImageConnection } from "../../../contracts/core/redesign";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { getImageConnection, saveImageConnection } from "../../core-api/redesign";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
@@ -82,7 +83,7 @@ export function useImageConnection() {
         apply(await saveImageConnection(connectionOrder(connection, keyChange)));
       } catch (cause) {
         // The Core's sentence could repeat a part of the key.
-        setError(keyChange.typed.trim() ? "连接设置未保存，请检查 API Key 格式与模型配置后重试。" : errorText(cause));
+        setError(keyChange.typed.trim() && !isOutcomeUnknown(cause) ? "连接设置未保存，请检查 API Key 格式与模型配置后重试。" : errorText(cause));
         return;
       }
       connectionChanges.send();

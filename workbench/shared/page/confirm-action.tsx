@@ -1,5 +1,6 @@
 import { App } from "antd";
 import { useState, type ReactNode } from "react";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { errorMessageOr } from "../error-message";
 import { LockedModal } from "./locked-modal";
 
@@ -25,6 +26,7 @@ export function ConfirmAction({ title, children, confirm, action, failure, onClo
       await action();
     } catch (error) {
       message.error(errorMessageOr(error, failure));
+      if (isOutcomeUnknown(error)) onClose(); // The list behind says what became of it.
     } finally {
       setBusy(false);
     }
