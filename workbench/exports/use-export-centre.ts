@@ -13,6 +13,7 @@ import {
 } from "../core-api/extensions";
 import { useLatestRequestController } from "../shared/latest-request";
 import { confirmWith } from "../shared/page/confirm-with";
+import { useLostAnswers } from "../shared/use-lost-answers";
 import { useReportFailure } from "../shared/use-report-failure";
 
 interface Lists {
@@ -74,6 +75,8 @@ export function useExportCentre() {
   }, [fail, requests, wantedPack]);
   useEffect(() => void read(), [read]);
 
+  useLostAnswers(read);
+
   const load = () => {
     setLoading(true);
     return read();
@@ -90,6 +93,7 @@ export function useExportCentre() {
     }
   }
 
+  const titleOf = (pack: string) => lists.candidates.find((candidate) => candidate.pack_id === pack)?.title || pack;
   const selected = lists.candidates.find((candidate) => candidate.pack_id === packId) ?? lists.candidates[0];
 
   async function exportPack(pack = selected?.pack_id) {
@@ -117,9 +121,10 @@ export function useExportCentre() {
     setSynced("");
   }
 
-  const confirmDeletion = (what: string, content: string, remove: () => Promise<unknown>) =>
+  const confirmDeletion = (what: string, subject: string, content: string, remove: () => Promise<unknown>) =>
     confirmWith(modal, {
       title: `删除${what}`,
+      subject,
       content,
       okText: "删除",
       cancelText: "取消",
@@ -131,9 +136,9 @@ export function useExportCentre() {
     ...lists, loading, failure, load, selected, selectPack: setPackId, storeId, setStoreId, formats, setFormats,
     exporting, exportPack, prechecked, precheck, synced, sync,
     deleteExport: (record: ExportRecord) =>
-      confirmDeletion("导出记录", "会删除本地导出记录以及对应 ZIP、manifest 和导出目录。", () => deleteExportRecord(record.id)),
+      confirmDeletion("导出记录", record.export_name, "会删除本地导出记录以及对应 ZIP、manifest 和导出目录。", () => deleteExportRecord(record.id)),
     deletePublication: (record: ExtensionPublishRecord) =>
-      confirmDeletion("发布商品记录", "只删除本地发布商品记录，不会操作 SHEIN 远端商品。", () => deleteExtensionPublishRecord(record.id)),
+      confirmDeletion("发布商品记录", titleOf(record.pack_id), "只删除本地发布商品记录，不会操作 SHEIN 远端商品。", () => deleteExtensionPublishRecord(record.id)),
   };
 }
 

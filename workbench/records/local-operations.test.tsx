@@ -24,6 +24,8 @@ const core = vi.fn<typeof fetch>();
 let drafts: PublishDraft[];
 let records: () => PublicationRecord[];
 let refuse: (path: string) => boolean;
+/** Deletions are carried out, but their answers never arrive. */
+let loses: boolean;
 
 const sent = (method: string) =>
   core.mock.calls.filter(([, init]) => (init?.method ?? "GET") === method).map(([url]) => String(url).replace(/^.*\/api/, "").replace(/\?.*/, ""));
@@ -32,6 +34,7 @@ beforeEach(() => {
   drafts = [draft("A", "失败"), draft("B", "失败"), draft("C", "失败")];
   records = () => drafts.map(recordOf);
   refuse = () => false;
+  loses = false;
   const report = (id: string) => ({ draft: drafts.find((one) => one.id === id), steps: [], current_step: "" });
   core.mockReset().mockImplementation(async (url, init) => {
     const { pathname } = new URL(String(url));
@@ -39,6 +42,7 @@ beforeEach(() => {
     if (refuse(pathname)) return Response.json({ detail: "坏了" }, { status: 500 });
     if (init?.method === "DELETE") {
       drafts = drafts.filter((one) => one.id !== id);
+      if (loses) throw new TypeError("Failed to fetch");
       return new Response(null, { status: 204 });
     }
     if (pathname.endsWith("/pipeline/queue")) {
@@ -130,6 +134,24 @@ it("deletes the ticked records and tells how many stayed", async () => {
   await press(question, "确认删除");
   expect(await screen.findByText("批量删除完成：成功 2 条，失败 1 条")).toBeTruthy();
   expect([sent("DELETE").length, screen.queryByText("商品A"), button(document.body, "批量删除")?.disabled]).toEqual([3, null, true]);
+});
+
+it("never calls a deletion without an answer failed, and shows what became of it", async () => {
+  loses = true;
+  await open();
+  await press(rowOf("商品A"), "发布详情");
+  await press(drawer(), "更多");
+  await settled(() => fireEvent.click(screen.getByText("删除记录")));
+  const question = document.querySelector<HTMLElement>(".ant-modal-confirm")!;
+  expect(question.textContent).toContain("商品A · 一号店");
+  await press(question, "删除");
+  expect(await screen.findByText(/没有收到处理结果/)).toBeTruthy();
+  expect([screen.queryByText("发布商品记录删除失败"), document.querySelector(".ant-drawer-open")]).toEqual([null, null]);
+  await settled(() => fireEvent.click(document.querySelector("thead input")!));
+  await press(document.body, "批量删除 (2)");
+  await press([...document.querySelectorAll<HTMLElement>(".ant-modal-confirm")].at(-1)!, "确认删除");
+  expect(await screen.findByText("批量删除完成：成功 0 条，2 条没有收到处理结果，请核对列表")).toBeTruthy();
+  expect(screen.queryByText("商品B")).toBeNull();
 });
 
 it("keeps its rows when a reload fails", async () => {

@@ -2,6 +2,7 @@ import { App } from "antd";
 import { useState } from "react";
 import { isDraftRunning } from "../../contracts/core/draft-status";
 import type { OpportunityPublishTask, PublishDraft } from "../../contracts/core/publication";
+import { isOutcomeUnknown } from "../core-api/client";
 import {
   cancelPublishDraftPipeline,
   deleteOpportunityPublishTask,
@@ -56,10 +57,27 @@ export function useRecordActions({ list, drawer, onTaskDeleted }: Collaborators)
     }
   }
 
-  const confirm = (title: string, content: string, okText: string, cancelText: string, onOk: () => Promise<void>) =>
-    confirmWith(modal, { title, content, okText, cancelText, okButtonProps: { danger: true }, onOk });
+  const confirm = (question: Parameters<typeof confirmWith>[1]) =>
+    confirmWith(modal, { okButtonProps: { danger: true }, ...question });
 
-  const untick = (key: string) => setTickedKeys((keys) => keys.filter((other) => other !== key));
+  const subjectOf = (recordId: string, title = "") => {
+    const record = list.records.find(({ id }) => id === recordId);
+    return [record?.product_title || title, record?.store_name].filter(Boolean).join(" · ");
+  };
+
+  /** Without an answer the record may be gone as well, so its tick and its drawer go either way. */
+  async function removeRecord(deletion: Promise<void>, key: string, leave: () => void): Promise<void> {
+    try {
+      await deletion;
+      message.success("发布商品记录已删除");
+    } catch (error) {
+      if (!isOutcomeUnknown(error)) throw error;
+      message.error(errorMessageOr(error, ""));
+    }
+    setTickedKeys((keys) => keys.filter((other) => other !== key));
+    leave();
+    await loadRecords();
+  }
 
   async function retryDraft(draft: PublishDraft) {
     if (shouldBlockSupplierCodeRetry(draft)) return void message.warning(retryBlockReason(draft));
@@ -81,12 +99,13 @@ export function useRecordActions({ list, drawer, onTaskDeleted }: Collaborators)
   }
 
   const cancelDraftTask = (draft: PublishDraft) =>
-    confirm(
-      "取消发布任务",
-      "将停止尚未执行的后续发布步骤。如果 publishOrEdit 请求已经发送到 SHEIN，远端提交结果无法撤回。",
-      "确认取消",
-      "返回",
-      () =>
+    confirm({
+      title: "取消发布任务",
+      subject: subjectOf(normalRecordId(draft.id), draft.form.title),
+      content: "将停止尚未执行的后续发布步骤。如果 publishOrEdit 请求已经发送到 SHEIN，远端提交结果无法撤回。",
+      okText: "确认取消",
+      cancelText: "返回",
+      onOk: () =>
         marked(
           "cancel",
           draft.id,
@@ -98,23 +117,23 @@ export function useRecordActions({ list, drawer, onTaskDeleted }: Collaborators)
           },
           (error) => message.error(errorMessageOr(error, "发布任务取消失败")),
         ),
-    );
+    });
 
   const deleteDraftRecord = (draft: PublishDraft) =>
-    confirm("删除发布商品记录", `只删除本地 SHEIN 发布商品记录，${REMOTE_MAY_CONTINUE}`, "删除", "取消", () =>
-      marked(
-        "delete",
-        draft.id,
-        async () => {
-          await deletePublishDraft(draft.id);
-          message.success("发布商品记录已删除");
-          untick(normalRecordId(draft.id));
-          drawer.close();
-          await loadRecords();
-        },
-        () => message.error("发布商品记录删除失败"),
-      ),
-    );
+    confirm({
+      title: "删除发布商品记录",
+      subject: subjectOf(normalRecordId(draft.id), draft.form.title),
+      content: `只删除本地 SHEIN 发布商品记录，${REMOTE_MAY_CONTINUE}`,
+      okText: "删除",
+      cancelText: "取消",
+      onOk: () =>
+        marked(
+          "delete",
+          draft.id,
+          () => removeRecord(deletePublishDraft(draft.id), normalRecordId(draft.id), drawer.close),
+          () => message.error("发布商品记录删除失败"),
+        ),
+    });
 
   async function retryOpportunityTask(task: OpportunityPublishTask) {
     if (shouldBlockSupplierCodeRetry(task)) return void message.warning(retryBlockReason(task));
@@ -132,31 +151,31 @@ export function useRecordActions({ list, drawer, onTaskDeleted }: Collaborators)
   }
 
   const deleteOpportunityRecord = (task: OpportunityPublishTask) =>
-    confirm("删除发布商品记录", `只删除本地机会商品发布商品记录，${REMOTE_MAY_CONTINUE}`, "删除", "取消", () =>
-      marked(
-        "delete",
-        task.id,
-        async () => {
-          await deleteOpportunityPublishTask(task.id);
-          message.success("发布商品记录已删除");
-          untick(opportunityRecordId(task.id));
-          onTaskDeleted(task.id);
-          await loadRecords();
-        },
-        (error) => message.error(errorMessageOr(error, "发布商品记录删除失败")),
-      ),
-    );
+    confirm({
+      title: "删除发布商品记录",
+      subject: subjectOf(opportunityRecordId(task.id), task.product_title),
+      content: `只删除本地机会商品发布商品记录，${REMOTE_MAY_CONTINUE}`,
+      okText: "删除",
+      cancelText: "取消",
+      onOk: () =>
+        marked(
+          "delete",
+          task.id,
+          () => removeRecord(deleteOpportunityPublishTask(task.id), opportunityRecordId(task.id), () => onTaskDeleted(task.id)),
+          (error) => message.error(errorMessageOr(error, "发布商品记录删除失败")),
+        ),
+    });
 
   function deleteSelectedRecords() {
     // Also those that new records have moved to the next page since.
     const ticked = list.tickedKeys;
     if (!ticked.length) return void message.warning("请先选择要删除的发布商品记录");
-    confirm(
-      `批量删除 ${ticked.length} 条发布商品记录`,
-      "只删除本地记录，不会撤回或删除 SHEIN 远端商品。正在执行的远端请求可能仍会继续。",
-      "确认删除",
-      "取消",
-      async () => {
+    confirm({
+      title: `批量删除 ${ticked.length} 条发布商品记录`,
+      content: "只删除本地记录，不会撤回或删除 SHEIN 远端商品。正在执行的远端请求可能仍会继续。",
+      okText: "确认删除",
+      cancelText: "取消",
+      onOk: async () => {
         setDeletingTicked(true);
         const outcomes = await Promise.allSettled(
           ticked.map((key) => {
@@ -164,14 +183,17 @@ export function useRecordActions({ list, drawer, onTaskDeleted }: Collaborators)
             return mode === "opportunity" ? deleteOpportunityPublishTask(id) : deletePublishDraft(id);
           }),
         );
-        const failed = outcomes.filter(({ status }) => status === "rejected").length;
+        const failures = outcomes.flatMap((outcome) => (outcome.status === "rejected" ? [outcome.reason as unknown] : []));
+        const open = failures.filter(isOutcomeUnknown).length;
+        const refused = failures.length - open;
+        const parts = [`成功 ${ticked.length - failures.length} 条`, refused && `失败 ${refused} 条`, open && `${open} 条没有收到处理结果，请核对列表`];
         setTickedKeys([]);
-        if (failed) message.warning(`批量删除完成：成功 ${ticked.length - failed} 条，失败 ${failed} 条`);
+        if (failures.length) message.warning(`批量删除完成：${parts.filter(Boolean).join("，")}`);
         else message.success(`已删除 ${ticked.length} 条发布商品记录`);
         await loadRecords();
         setDeletingTicked(false);
       },
-    );
+    });
   }
 
   return {

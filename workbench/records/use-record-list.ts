@@ -9,6 +9,7 @@ import { errorMessageOr } from "../shared/error-message";
 import { keepUnchanged } from "../shared/keep-unchanged";
 import { useLatestRequestController } from "../shared/latest-request";
 import { DEFAULT_PAGE_SIZE } from "../shared/table";
+import { useLostAnswers } from "../shared/use-lost-answers";
 import { useVisibilityPolling } from "../shared/visibility-polling";
 import { isTaskActive, publicationRecordRows } from "./publication-record-model";
 
@@ -112,6 +113,8 @@ export function useRecordList(market: string) {
   const rows = useMemo(() => publicationRecordRows(records), [records]);
   const hasActiveTask = rows.some((row) => row.kind === "opportunity" && isTaskActive(row.task));
   useVisibilityPolling(() => loadRecords({ silent: true }), { enabled: hasActiveTask, intervalMs: 2000, runImmediately: true });
+
+  useLostAnswers(() => loadRecords({ silent: true }));
 
   /** The row of a draft follows what its drawer has learnt. */
   const replaceDraft = useCallback((draft: PublishDraft) => {

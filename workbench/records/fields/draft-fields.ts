@@ -82,10 +82,20 @@ export const SKU_LIMITS = {
 
 export type SkuNumber = keyof typeof SKU_LIMITS;
 
-export const wrongSku = ({ skc_list }: DraftForm): DraftFormSku | undefined =>
-  recordsIn(skc_list)
-    .flatMap((skc): DraftFormSku[] => recordsIn(skc["sku_list"]))
-    .find((sku) => Object.entries(SKU_LIMITS).some(([field, limits]) => numberProblem(text(sku[field as SkuNumber]), limits)));
+export const skusOf = ({ skc_list }: DraftForm): DraftFormSku[][] =>
+  recordsIn(skc_list).map((skc): DraftFormSku[] => recordsIn(skc["sku_list"]));
+
+/** What was collected and left alone passes as it is. */
+export const skuNumberProblem = (field: SkuNumber, value: unknown, opened: DraftFormSku | undefined): string | undefined =>
+  text(value) === text(opened?.[field]) ? undefined : numberProblem(text(value), SKU_LIMITS[field]);
+
+export function wrongSku(form: DraftForm, openedForm: DraftForm): DraftFormSku | undefined {
+  const opened = skusOf(openedForm);
+  const numbers = Object.keys(SKU_LIMITS) as SkuNumber[];
+  return skusOf(form)
+    .flatMap((skus, skc) => skus.filter((sku, place) => numbers.some((field) => skuNumberProblem(field, sku[field], opened[skc]?.[place]))))
+    .at(0);
+}
 
 /** "红 / S", or the first two of many and the number of the rest. */
 export function optionSummary({ source_options: options }: DraftFormSku): string {

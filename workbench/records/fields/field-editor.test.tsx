@@ -7,14 +7,14 @@ import type { PublishDraft } from "../../../contracts/core/publication";
 import { optionSummary } from "./draft-fields";
 import { FieldEditor } from "./field-editor";
 
-const draft = {
+const draftWith = (sku: object) => ({
   id: "a",
   category_id: 1734,
   form: {
     title: "毛衣 ", description: "针织", _kept: 1, site_list: [{ main_site: "shein" }],
-    skc_list: ["坏数据", { supplier_code: "A", sku_list: [{ supplier_sku: "A-S", price: 9 }, { supplier_sku: "A-M", price: 9 }] }],
+    skc_list: ["坏数据", { supplier_code: "A", sku_list: [{ supplier_sku: "A-S", price: 9, ...sku }, { supplier_sku: "A-M", price: 9 }] }],
   },
-} as unknown as PublishDraft;
+}) as unknown as PublishDraft;
 
 const core = vi.fn<typeof fetch>();
 const onSaved = vi.fn();
@@ -27,7 +27,8 @@ const type = (label: string, value: string) => settled(() => fireEvent.change(sc
 const save = () => settled(() => fireEvent.click(screen.getByText(/^保\s?存$/)));
 const sentForm = () => (JSON.parse(String(core.mock.lastCall?.[1]?.body)) as { form: Record<string, unknown> }).form;
 
-async function open() {
+async function open(sku = {}) {
+  const draft = draftWith(sku);
   core.mockReset().mockImplementation(async () => Response.json(draft));
   vi.stubGlobal("fetch", core);
   await settled(() => render(<App><FieldEditor draft={draft} onSaved={onSaved} onClose={() => {}} /></App>));
@@ -43,6 +44,16 @@ it("saves the whole form, with what was typed into the table as text", async () 
     skc_list: [{ supplier_code: "A", sku_list: [{ supplier_sku: "A-S", price: "12.5" }, { supplier_sku: "A-M", price: 9 }] }],
   });
   expect(onSaved).toHaveBeenCalledTimes(1);
+});
+
+it("never refuses a number that was collected so and left alone", async () => {
+  await open({ price: "面议", stock: 3.5 });
+  await type("库存", "7");
+  await save();
+  expect(sentForm()).toMatchObject({ skc_list: [{ sku_list: [{ price: "面议", stock: "7" }, {}] }] });
+  await type("价格", "另议");
+  await save();
+  expect(screen.getByText(/^SKU A-S 的价格、库存/)).toBeTruthy();
 });
 
 it("lets a SKU's own code be typed to its end", async () => {

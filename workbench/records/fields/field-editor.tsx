@@ -1,12 +1,14 @@
 import { App, Button, Form, Input, type FormInstance } from "antd";
 import { useState } from "react";
 import type { DraftFormSkc, PublishDraft } from "../../../contracts/core/publication";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { updatePublishDraft } from "../../core-api/publication";
 import { errorMessageOr } from "../../shared/error-message";
 import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { CodeField } from "../../shared/typed-fields";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { editableSkcs, fieldsOfDraft, formWithFields, jsonText, unreadableFields, wrongSku, type DraftFields } from "./draft-fields";
+import { editableSkcs, fieldsOfDraft, formWithFields, jsonText, skusOf, unreadableFields, wrongSku, type DraftFields } from "./draft-fields";
 import { SkcStructure } from "./skc-structure";
 import "./draft-fields.css";
 
@@ -33,7 +35,7 @@ export function FieldEditor({ draft, onSaved, onClose }: Props) {
       return void message.error("JSON 字段格式无效");
     }
     const changed = formWithFields(draft.form, fields);
-    const wrong = wrongSku(changed);
+    const wrong = wrongSku(changed, draft.form);
     if (wrong) {
       const field = document.querySelector<HTMLElement>(".shein-edit-skc-panel [aria-invalid]");
       field?.focus();
@@ -49,7 +51,7 @@ export function FieldEditor({ draft, onSaved, onClose }: Props) {
         onSaved(saved);
       } catch (error) {
         console.error("The publish fields could not be saved", error);
-        message.error("发布字段保存失败");
+        if (!isOutcomeUnknown(error)) message.error("发布字段保存失败");
         setRefusal(errorMessageOr(error, ""));
       }
     });
@@ -82,6 +84,7 @@ interface FieldsProps {
 function Fields({ draft, form, onSubmit }: FieldsProps) {
   const { message } = App.useApp();
   const [skcs, setSkcs] = useState(() => editableSkcs(draft));
+  const [opened] = useState(() => skusOf(draft.form));
   const [initialValues] = useState(() => fieldsOfDraft(draft));
 
   const changeSkcs = (changed: DraftFormSkc[]) => {
@@ -102,9 +105,9 @@ function Fields({ draft, form, onSubmit }: FieldsProps) {
   return (
     <Form form={form} layout="vertical" className="shein-edit-fields" initialValues={initialValues} onFinish={onSubmit}>
       <div className="shein-edit-ids">
-        <TextField name="category_id" label="SHEIN 类目 ID" />
-        <TextField name="product_type_id" label="Product Type ID" />
-        <TextField name="brand_code" label="品牌 Code" />
+        <IdField name="category_id" label="SHEIN 类目 ID" />
+        <IdField name="product_type_id" label="Product Type ID" />
+        <IdField name="brand_code" label="品牌 Code" />
       </div>
       <Form.Item<DraftFields> name="title" label="商品标题" rules={[{ required: true, whitespace: true, message: "请填写商品标题" }]}>
         <Input />
@@ -118,7 +121,7 @@ function Fields({ draft, form, onSubmit }: FieldsProps) {
         <JsonField name="size_attribute_list" label="尺码属性 JSON" />
         <JsonField name="suggested_retail_price" label="建议零售价 JSON" />
       </div>
-      <SkcStructure skcs={skcs} onChange={changeSkcs} />
+      <SkcStructure skcs={skcs} opened={opened} onChange={changeSkcs} />
       <details className="shein-edit-json">
         <summary>高级 JSON</summary>
         <Button size="small" onClick={applySkcJson}>
@@ -135,9 +138,9 @@ interface FieldProps {
   label: string;
 }
 
-const TextField = ({ name, label }: FieldProps) => (
+const IdField = ({ name, label }: FieldProps) => (
   <Form.Item<DraftFields> name={name} label={label}>
-    <Input />
+    <CodeField />
   </Form.Item>
 );
 

@@ -1,14 +1,16 @@
-import { Input, Tag, type TableColumnType } from "antd";
+import { Tag, type TableColumnType } from "antd";
 import type { DraftFormSkc, DraftFormSku } from "../../../contracts/core/publication";
-import { isRecord } from "../../../contracts/checks/contract-values";
+import { isRecord, recordsIn } from "../../../contracts/checks/contract-values";
 import { DataTable } from "../../shared/page/data-table";
 import { EmptyState } from "../../shared/page/state-view";
 import { tablePagination } from "../../shared/table";
-import { DecimalField } from "../../shared/typed-fields";
-import { optionSummary, SKU_LIMITS, type SkuNumber } from "./draft-fields";
+import { CodeField, DecimalField } from "../../shared/typed-fields";
+import { optionSummary, skuNumberProblem, type SkuNumber } from "./draft-fields";
 
 interface Props {
   skcs: readonly DraftFormSkc[];
+  /** The SKUs of each SKC when the editor was opened. */
+  opened: readonly DraftFormSku[][];
   onChange: (skcs: DraftFormSkc[]) => void;
 }
 
@@ -17,7 +19,7 @@ type SkuField = "supplier_sku" | SkuNumber;
 const DIMENSIONS: readonly [SkuNumber, string][] = [["length", "长"], ["width", "宽"], ["height", "高"], ["weight", "重"]];
 
 /** The colours of a product with their SKUs, as a table to type in. What is typed is kept as text. */
-export function SkcStructure({ skcs, onChange }: Props) {
+export function SkcStructure({ skcs, opened, onChange }: Props) {
   const replaceSkc = (index: number, changes: DraftFormSkc) =>
     onChange(skcs.map((skc, position) => (position === index ? { ...skc, ...changes } : skc)));
   return (
@@ -26,7 +28,7 @@ export function SkcStructure({ skcs, onChange }: Props) {
       {!skcs.some(isRecord) && <EmptyState title="当前发布商品记录没有 SKC/SKU 结构" />}
       {skcs.map((skc, index) =>
         isRecord(skc) ? (
-          <SkcBlock key={index} skc={skc} position={index} onChange={(changes) => replaceSkc(index, changes)} />
+          <SkcBlock key={index} skc={skc} opened={opened[index]} position={index} onChange={(changes) => replaceSkc(index, changes)} />
         ) : null,
       )}
     </section>
@@ -35,18 +37,20 @@ export function SkcStructure({ skcs, onChange }: Props) {
 
 interface BlockProps {
   skc: DraftFormSkc;
+  opened: readonly DraftFormSku[] | undefined;
   position: number;
   onChange: (changes: DraftFormSkc) => void;
 }
 
 interface SkuEntry {
   sku: DraftFormSku;
+  opened: DraftFormSku | undefined;
   index: number;
 }
 
-function SkcBlock({ skc, position, onChange }: BlockProps) {
+function SkcBlock({ skc, opened, position, onChange }: BlockProps) {
   const list = Array.isArray(skc.sku_list) ? skc.sku_list : [];
-  const entries = list.flatMap((sku, index): SkuEntry[] => (isRecord(sku) ? [{ sku, index }] : []));
+  const entries = recordsIn(list).map((sku, place): SkuEntry => ({ sku, opened: opened?.[place], index: list.indexOf(sku) }));
   const change = (index: number, field: SkuField, value: string) =>
     onChange({ sku_list: list.map((sku, place) => (place === index ? { ...sku, [field]: value } : sku)) });
   return (
@@ -56,11 +60,11 @@ function SkcBlock({ skc, position, onChange }: BlockProps) {
           <strong>{skc.source_main_option?.value || skc.supplier_code || `SKC ${position + 1}`}</strong>
           <small>{entries.length} 个 SKU</small>
         </span>
-        <Input
+        <CodeField
           aria-label="SKC 货号"
           prefix={<span className="muted-text">SKC 货号</span>}
           value={String(skc.supplier_code ?? "")}
-          onChange={({ target }) => onChange({ supplier_code: target.value })}
+          onChange={(code) => onChange({ supplier_code: code })}
         />
       </div>
       <DataTable<SkuEntry>
@@ -76,13 +80,13 @@ function SkcBlock({ skc, position, onChange }: BlockProps) {
 }
 
 function skuColumns(change: (index: number, field: SkuField, value: string) => void): TableColumnType<SkuEntry>[] {
-  const input = ({ sku, index }: SkuEntry, field: SkuNumber, label: string, placeholder = "") => (
+  const input = ({ sku, opened, index }: SkuEntry, field: SkuNumber, label: string, placeholder = "") => (
     <DecimalField
       key={field}
       size="small"
       aria-label={label}
       placeholder={placeholder}
-      limits={SKU_LIMITS[field]}
+      limits={(value) => skuNumberProblem(field, value, opened)}
       value={String(sku[field] ?? "")}
       onChange={(value) => change(index, field, value)}
     />
@@ -91,11 +95,11 @@ function skuColumns(change: (index: number, field: SkuField, value: string) => v
     {
       title: "商家 SKU",
       render: (_value, { sku, index }) => (
-        <Input
+        <CodeField
           size="small"
           aria-label="商家 SKU"
           value={String(sku.supplier_sku ?? "")}
-          onChange={({ target }) => change(index, "supplier_sku", target.value)}
+          onChange={(code) => change(index, "supplier_sku", code)}
         />
       ),
     },

@@ -57,6 +57,9 @@ export function HistoryTransferTools({ filters, onChanged }: Props) {
         onChanged();
       } catch (error) {
         message.error(errorMessageOr(error, "导入失败，请重新预览"));
+        // It may have been taken in, or other records have come: only a new preview tells, and can be confirmed.
+        const preview = await previewHistoryImport(imported.files).catch(() => imported.preview);
+        setImported({ ...imported, preview });
       }
     });
 

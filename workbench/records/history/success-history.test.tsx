@@ -14,11 +14,18 @@ const record = (changes: Partial<HistoryRecord>) =>
 
 const core = vi.fn<typeof fetch>();
 let preview: object;
+/** The import is carried out, but its answer never arrives. */
+let loses: boolean;
 beforeEach(() => {
+  loses = false;
   preview = { new: 0, duplicates: 2, conflicts: 1, invalid: 0, errors: [{ file: "a.csv", reason: "空文件" }], preview_hash: "h" };
   core.mockReset().mockImplementation(async (url) => {
     const path = String(url);
     if (path.endsWith("import-preview")) return Response.json(preview);
+    if (path.endsWith("import-confirm") && loses) {
+      preview = { new: 0, duplicates: 2, errors: [], preview_hash: "h3" };
+      throw new TypeError("Failed to fetch");
+    }
     if (path.endsWith("import-confirm")) return Response.json({ imported: 2, duplicates: 0, conflicts: 0, invalid: 0 });
     return Response.json({ items: [record({})], total: 70, stores: [["s1", "一号店"]], cloudError: "云端暂时无法访问" });
   });
@@ -59,8 +66,15 @@ it("takes in only what was previewed", async () => {
 
   preview = { new: 2, errors: [], preview_hash: "h2" };
   await choose([file]);
+  loses = true;
   await settled(() => fireEvent.click(screen.getByText("确认导入 2 条")));
-  const confirmed = core.mock.calls.find(([url]) => String(url).endsWith("import-confirm"));
+  expect(screen.getByText("确认导入 0 条").closest("button")?.disabled).toBe(true);
+
+  loses = false;
+  preview = { new: 2, errors: [], preview_hash: "h2" };
+  await choose([file]);
+  await settled(() => fireEvent.click(screen.getByText("确认导入 2 条")));
+  const confirmed = core.mock.calls.findLast(([url]) => String(url).endsWith("import-confirm"));
   expect(JSON.parse(String(confirmed?.[1]?.body))).toEqual({ files: [{ name: "a.csv", content: "记录" }], preview_hash: "h2", confirmed: true });
 });
 

@@ -7,6 +7,7 @@ import { isAbortedRequest } from "../../core-api/client";
 import { listPublicationHistory } from "./publication-history-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { useVisibilityPolling } from "../../shared/visibility-polling";
 
 export const HISTORY_PAGE_SIZE = 20;
@@ -50,6 +51,7 @@ export function useSuccessHistory(isShown: boolean) {
   useEffect(() => {
     latestLoad.current = load;
   });
+  useLostAnswers(load);
   useVisibilityPolling(load, { enabled: isShown, intervalMs: 15_000, runImmediately: true });
 
   const changeFilters = (changes: Partial<HistoryFilters>) => {
