@@ -19,10 +19,18 @@ export interface StoredImportSource extends ImportSource {
   product_id: string;
 }
 
+/** What a pack has taken over from its product. Where the pack differs from it, the seller has changed it there. */
+export interface TakenValues {
+  copy: object[];
+  /** By the id of the pack's SKU. */
+  skus: Record<string, { source_id: string; parts: object[] }>;
+}
+
 export interface StoredPack extends MaterialPack {
   created_at: string;
   /** The pack that this one was split from. */
   parent_pack_id?: string;
+  taken: TakenValues;
 }
 
 /** A version keeps what its slot showed. */
@@ -59,7 +67,7 @@ export interface StoredSampleNegotiation extends SampleRecord {
 export const variantName = ({ color, size, sku_code }: ProductVariant): string => [color, size].filter(Boolean).join(" / ") || sku_code;
 
 /** The seller has taken it from sale, or the source has none left. */
-export const isStopped = ({ status }: ProductVariant): boolean => status === "disabled" || status === "sold_out";
+export const isStopped = ({ status }: Pick<ProductVariant, "status">): boolean => status === "disabled" || status === "sold_out";
 
 /** A product as it begins: without price, pictures or publications. */
 export const newProduct = (values: Pick<Product, "id" | "updated_at" | "target_market"> & Partial<Product>): Product => ({

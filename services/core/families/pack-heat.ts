@@ -2,7 +2,7 @@ import type { PackHeatRequest, PackHeatResult } from "../../../contracts/core/pa
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
-import { enabledHeatMaps, fillHeatSlots, isHeatSlot } from "../packs/heat-images";
+import { enabledHeatMaps, fillFromLibrary, fillHeatSlots, isHeatSlot } from "../packs/heat-images";
 import { findPack, hasPicture } from "../packs/slots";
 import { newestFirst } from "../paging";
 import { recordsOf, type StoredPack } from "../records";
@@ -36,14 +36,13 @@ export function packHeatFamily(core: Core): Family {
     const result: PackHeatResult = { target_count: products.length, generated_count: 0, skipped_count: 0, failure_count: 0, failures: [] };
     for (const product of products) {
       const pack = packs.find((entry) => entry.product_id === product.id);
-      const [item] = enabledHeatMaps(core, target_market);
-      const error = !pack ? "商品还没有素材包" : item ? "" : "当前站点没有启用的热图素材";
-      if (error || !pack || !item) {
+      const error = !pack ? "商品还没有素材包" : enabledHeatMaps(core, target_market).length ? "" : "当前站点没有启用的热图素材";
+      if (error || !pack) {
         result.failures.push({ product_id: product.id, product_title: product.title, error_message: error });
       } else if (mode === "missing" && pack.images.filter(isHeatSlot).every(hasPicture)) {
         result.skipped_count += 1;
       } else {
-        fillHeatSlots(core, pack, item);
+        fillFromLibrary(core, pack, target_market);
         result.generated_count += 1;
       }
     }
@@ -67,7 +66,7 @@ export function packHeatFamily(core: Core): Family {
         if (confirm !== true) refuse(422, "请先确认替换热图");
         if (fingerprint !== selection(pack).fingerprint) refuse(409, "热图素材已变化，请重新选择");
         const item = found(records.heatMaps.get(heat_map_id ?? ""), "素材不存在或已删除");
-        return core.store.transaction(() => fillHeatSlots(core, pack, item));
+        return core.store.transaction(() => fillHeatSlots(core, pack, [item]));
       },
     },
   };

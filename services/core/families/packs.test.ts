@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { ImageLayoutPlan, ImageLayoutResult, MaterialPack, PackImageVersion } from "../../../contracts/core/packs";
+import { recordsOf } from "../records";
 import { openTestCore } from "../test-core";
 
 const PACK = "/api/packs/pack-us-001";
@@ -58,6 +59,61 @@ test.each<[string, object, object | undefined]>([
   const [own] = await call<object[]>("GET", products);
   await call("PATCH", products, { variants: [{ ...own, ...change }] }, stored ? 200 : 422);
   if (stored) expect((await call<object[]>("GET", products))[0]).toMatchObject(stored);
+});
+
+test("a product's change reaches its pack, except where the seller has set the pack's own value", async () => {
+  const { call } = openTestCore();
+  const [product, variants] = ["/api/products/product-us-001", "/api/products/product-us-001/variants"];
+  const change = async (changes: object[]) => {
+    const own = await call<object[]>("GET", variants);
+    await call("PATCH", variants, { variants: changes.map((values, index) => ({ ...own[index], ...values })) });
+    return (await call<MaterialPack>("GET", PACK)).variants;
+  };
+  const before = await call<MaterialPack>("GET", PACK);
+  await call("PATCH", `${PACK}/variants`, {
+    variants: before.variants.map((variant, index) => ({
+      ...variant, main_option_value: variant.color, ...(index === 0 && { price: "30", status: "资料包手动" }),
+    })),
+  });
+
+  // The second row's currency goes with its price; the first keeps both, however often the product's price moves.
+  for (const price of ["30", "77.35"]) {
+    const [first, second] = await change([{ price, price_currency: "EUR", stock_quantity: 5, status: "disabled" }, { price, price_currency: "EUR" }]);
+    expect(first).toMatchObject({ price: "30", price_currency: "USD", stock_quantity: 5, status: "disabled" });
+    expect(second).toMatchObject({ price, price_currency: "EUR", stock_quantity: before.variants[1]?.stock_quantity });
+  }
+
+  await call("PATCH", `${PACK}/copy`, { title: "Own title", description: before.description });
+  await call("PATCH", product, { title: "新标题", description: "新描述" });
+  expect(await call("GET", PACK)).toMatchObject({ title: "Own title", description: "新描述" });
+});
+
+test("SKUs that a product gets later reach the pack that was made without them", async () => {
+  const { call, core } = openTestCore();
+  const { id } = recordsOf(core.store).products.all().find(({ title }) => title.includes("单款现货"))!;
+  const pack = await call<MaterialPack>("POST", "/api/packs", { product_id: id });
+  const options = [{ group: "颜色", value: "橙色", sale_role: "main" }];
+  await call("PUT", `/api/products/${id}/variants/manual`, { variants: [{ sku_code: "A", price: "9.9", price_currency: "USD", stock_quantity: 3, stock_text: "3", status: "手动", options }] });
+  const { variants, images } = await call<MaterialPack>("GET", `/api/packs/${pack.id}`);
+  expect(variants).toMatchObject([{ price: "9.9", color: "橙色" }]);
+  expect(images[0]?.source_variant_snapshot_ids).toEqual([variants[0]?.id]);
+});
+
+test("a new pack gets heat images and its copy as the settings say", async () => {
+  const { call, pass } = openTestCore();
+  const create = async (settings: object) => {
+    await call("PATCH", "/api/settings/model", settings);
+    pass(20);
+    const { images, title } = await call<MaterialPack>("POST", "/api/packs", { product_id: "product-us-001" });
+    return { title, heat: images.filter((image) => image.slot_key === "heat_1").map((image) => image.file_path) };
+  };
+  const own = await create({ heat_map_assignment_rule: "different" });
+  expect(own.title).toMatch(/[\u4e00-\u9fff]/);
+  expect(new Set(own.heat).size).toBe(own.heat.length);
+  const shared = await create({ heat_map_assignment_rule: "same", auto_rewrite_pack_copy_enabled: true });
+  expect(shared.title).toMatch(/^[ -~]+$/);
+  expect(new Set(shared.heat).size).toBe(1);
+  expect(new Set((await create({ heat_map_enabled: false })).heat)).toEqual(new Set([""]));
 });
 
 test("a cleared picture is no current version, so it can be taken back", async () => {

@@ -6,6 +6,7 @@ import { found, refuse } from "../api-error";
 import { imageAnswer, publicAsset, readUpload, storeAsset } from "../assets";
 import type { Core, Family } from "../core";
 import { readOffer, readPrice } from "../number-rules";
+import { followProduct } from "../packs/follow-product";
 import { newestFirst, pageOf } from "../paging";
 import { recordsOf, variantName } from "../records";
 import type { CoreRequest } from "../router";
@@ -22,7 +23,12 @@ export function productsFamily(core: Core): Family {
     const asset = found(records.assets.get(request.param("asset")), "图片不存在或已删除");
     return asset.product_id === request.param("id") ? asset : refuse(404, "图片不存在或已删除");
   };
-  const touch = (id: string) => records.products.patch(id, { updated_at: core.now() });
+  /** Stores what the seller changed; its packs go with it. */
+  function update(changed: Product): Product {
+    const updated = records.products.put({ ...changed, updated_at: core.now() });
+    followProduct(core, updated);
+    return updated;
+  }
 
   function list({ query }: CoreRequest): ProductListReply {
     const search = query.get("search")?.trim().toLowerCase() ?? "";
@@ -72,7 +78,8 @@ export function productsFamily(core: Core): Family {
   }
 
   function updateVariants(request: CoreRequest): ProductVariant[] {
-    const { id } = product(request);
+    const owner = product(request);
+    const { id } = owner;
     const { variants = [] } = request.json<{ variants: VariantUpdate[] }>();
     const own = new Map(variantsOf(id).map((variant) => [variant.id, variant]));
     core.store.transaction(() => {
@@ -81,19 +88,20 @@ export function productsFamily(core: Core): Family {
         const offer = readOffer(change, variantName(current), current);
         records.variants.put({ ...current, ...offer, sku_code, price_currency, stock_text, status: status || "手动" });
       }
-      touch(id);
+      update(owner);
     });
     return variantsOf(id);
   }
 
   function replaceVariants(request: CoreRequest): ProductVariant[] {
-    const { id } = product(request);
+    const owner = product(request);
+    const { id } = owner;
     const { variants = [] } = request.json<{ variants: ManualVariant[] }>();
     if (!variants.length) refuse(422, "请至少填写一个规格");
     core.store.transaction(() => {
       for (const variant of variantsOf(id)) records.variants.remove(variant.id);
       for (const variant of variants) records.variants.put(manualVariant(id, variant));
-      touch(id);
+      update(owner);
     });
     return variantsOf(id);
   }
@@ -110,7 +118,7 @@ export function productsFamily(core: Core): Family {
         const { title, sku, price, price_currency, description } = request.json<ProductUpdate>();
         if (!title?.trim()) return refuse(422, "请填写商品标题");
         const current = product(request);
-        return records.products.put({
+        return core.store.transaction(() => update({
           ...current,
           title: title.trim(),
           sku: sku ?? current.sku,
@@ -118,8 +126,7 @@ export function productsFamily(core: Core): Family {
           price: price ? readPrice(price, "商品", current.price) : price ?? current.price,
           price_currency: price_currency ?? current.price_currency,
           description: description ?? current.description,
-          updated_at: core.now(),
-        });
+        }));
       },
       "DELETE /api/products/:id": remove,
       "GET /api/products/:id/assets": (request) => assetsOf(product(request).id).map(publicAsset),

@@ -1,9 +1,13 @@
 import { randomUUID } from "node:crypto";
-import type { PackImage, PackVariant } from "../../../contracts/core/packs";
+import type { PackImage } from "../../../contracts/core/packs";
 import type { Product, ProductVariant } from "../../../contracts/core/products";
 import type { Core } from "../core";
 import { groupBy } from "../group-by";
-import { isStopped, recordsOf, type StoredPack } from "../records";
+import { recordsOf, type StoredPack } from "../records";
+import { createModelSettings } from "../settings/model-settings";
+import { writeCopy } from "../tasks/copywriter";
+import { copyParts, takeSkus } from "./follow-product";
+import { fillFromLibrary } from "./heat-images";
 import { addVersion, NO_PICTURE } from "./slots";
 
 const SLOTS = [
@@ -27,7 +31,7 @@ export function createPack(core: Core, product: Product, order: PackOrder = {}):
   const id = order.id ?? `pack-${randomUUID()}`;
   const now = core.now();
   const sources = order.variants ?? records.variants.all().filter((variant) => variant.product_id === product.id);
-  const variants = sources.map((source, index): PackVariant => ({ ...source, id: `${id}-v${index + 1}`, status: isStopped(source) ? source.status : "快照" }));
+  const { variants, taken } = takeSkus(id, sources);
 
   const scopes = groupBy(variants, colourKey);
   if (!scopes.size) scopes.set("", []);
@@ -48,21 +52,27 @@ export function createPack(core: Core, product: Product, order: PackOrder = {}):
     }
   }
 
+  const settings = createModelSettings(core).read();
+  const isRewritten = settings.auto_rewrite_pack_copy_enabled && product.description.trim() !== "" &&
+    settings.auto_rewrite_pack_copy_sources.includes(product.import_source_platform);
+  const { title, description } = isRewritten ? writeCopy(product) : product;
   records.products.patch(product.id, { pack_status: "已生成" });
-  return records.packs.put({
+  const pack = records.packs.put({
     id,
     product_id: product.id,
-    title: product.title,
-    description: product.description,
+    title,
+    description,
     status: "已生成",
     images,
     variants,
     variant_summary: { snapshot_status: "snapshot" },
+    taken: { copy: copyParts(product), skus: taken },
     localizations: [],
     updated_at: now,
     created_at: now,
     ...(order.parentPackId && { parent_pack_id: order.parentPackId }),
   });
+  return settings.heat_map_enabled ? fillFromLibrary(core, pack, product.target_market) : pack;
 }
 
 export function emptySlot(

@@ -42,8 +42,8 @@ export function copyWorker(core: Core): TaskWorker {
       if (!product.description.trim()) throw new Error("商品缺少基础描述，请补充后重试");
       const after = writeCopy(product);
       const job = jobsOf(core).get(task.id);
-      // What the seller typed while the task ran is kept.
-      const rewrite = <T extends Copy>(copy: T): T => (!job || job.before.some((entry) => sameCopy(copy, entry)) ? { ...copy, ...after } : copy);
+      // What the seller typed in the pack while the task ran is kept; the product's own copy may have come over meanwhile.
+      const rewrite = <T extends Copy>(copy: T): T => (!job || [...job.before, product].some((entry) => sameCopy(copy, entry)) ? { ...copy, ...after } : copy);
       const localizations = pack.localizations.map((entry) => (entry.market_code === product.target_market ? rewrite(entry) : entry));
       packs.put({ ...rewrite(pack), localizations, updated_at: core.now() });
       jobsOf(core).patch(task.id, { after });
