@@ -17,20 +17,17 @@ async function exchange(path: string, init?: RequestInit): Promise<Partial<Cloud
   const response = await globalThis.fetch(`${API_BASE}/api/shein/cloud-bindings/${path}`, init);
   if (!response.ok) throw new Error(`The account's stores were refused: ${response.status}`);
   const reply: unknown = await response.json();
-  if (!isRecord(reply) || [reply.stores, reply.pending].some((list) => Array.isArray(list) && !list.every(isRecord))) {
-    throw new Error("The account's stores came incomplete");
-  }
-  return reply;
+  const lists = isRecord(reply) ? [reply.stores, reply.pending].filter(Array.isArray) : [];
+  // Without a list it says nothing of the stores, not that there are none.
+  if (!lists.length || !lists.flat().every(isRecord)) throw new Error("The account's stores came incomplete");
+  return reply as Partial<CloudBindingSnapshot>;
 }
 
 const post = (path: string, body: object) =>
   exchange(path, { method: "POST", headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) });
 
-export async function readCloudBindings(signal: AbortSignal): Promise<Partial<CloudBindingSnapshot>> {
-  const reply = await exchange("status", { signal: AbortSignal.any([signal, AbortSignal.timeout(READ_TIMEOUT_MS)]) });
-  if (!Array.isArray(reply.stores) && !Array.isArray(reply.pending)) throw new Error("The reply holds no list of stores");
-  return reply;
-}
+export const readCloudBindings = (signal: AbortSignal) =>
+  exchange("status", { signal: AbortSignal.any([signal, AbortSignal.timeout(READ_TIMEOUT_MS)]) });
 
 export const syncCloudBindings = () => post("sync", { force: true });
 

@@ -125,10 +125,10 @@ it("synchronises once at a time, again after a removal meanwhile, and never call
   expect(screen.queryByText("账号店铺已同步")).toBeNull();
 });
 
-it("keeps the word of a failed sync until the seller looks for himself", async () => {
+it.each([null, { stores: null }])("keeps the stores and the word of a sync answered with %j until the seller looks for himself", async (reply) => {
   await open();
   vi.spyOn(console, "warn").mockImplementation(() => {});
-  answers["POST /api/shein/cloud-bindings/sync"] = () => Promise.resolve(Response.json(null));
+  answers["POST /api/shein/cloud-bindings/sync"] = () => Promise.resolve(Response.json(reply));
   await press("同步账号店铺");
   expect(shown()).toHaveLength(3);
   await act(async () => void window.dispatchEvent(new CustomEvent("ai-store-authorization-result", { detail: { externalStoreId: "71" } })));

@@ -78,9 +78,9 @@ const placeOf = ({ storeId, market, publishedProductId }: HistoryRecord) => (pub
 export function publicationHistoryFamily(core: Core): Family {
   const imported = importedHistoryOf(core);
 
-  function filtered({ search = "", source_filter = "all", status = "", store = "", market = "" }: Partial<Filters>): HistoryRecord[] {
+  function filtered(records: HistoryRecord[], { search = "", source_filter = "all", status = "", store = "", market = "" }: Partial<Filters>): HistoryRecord[] {
     const text = search.trim().toLowerCase();
-    return newestFirst(readHistory(core), (record) => record.occurredAt).filter((record) =>
+    return newestFirst(records, (record) => record.occurredAt).filter((record) =>
       (source_filter === "all" || !source_filter || (source_filter === "cloud") === (record.cloudOnly ?? false)) &&
       (!status || record.status === status) &&
       (!store || record.storeId === store) &&
@@ -89,15 +89,16 @@ export function publicationHistoryFamily(core: Core): Family {
   }
 
   function list({ query }: CoreRequest): HistoryPage {
-    const all = filtered(Object.fromEntries(query));
+    const records = readHistory(core);
+    const all = filtered(records, Object.fromEntries(query));
     const offset = Number(query.get("offset")) || 0;
-    const stores = new Map(readHistory(core).map((record) => [record.storeId ?? "", record.storeName]));
+    const stores = new Map(records.map((record) => [record.storeId ?? "", record.storeName]));
     return { items: all.slice(offset, offset + (Number(query.get("limit")) || 20)), total: all.length, stores: [...stores].filter(([id]) => id) };
   }
 
   function exportCsv(request: CoreRequest) {
     const { scope, ...filters } = request.json<Filters & { scope: "all" | "filtered" }>();
-    const records = filtered(scope === "all" ? {} : filters);
+    const records = filtered(readHistory(core), scope === "all" ? {} : filters);
     const content = csvText([[...COLUMNS, ...DETAIL_COLUMNS].map(([title]): string => title).concat(PRICES), ...records.map(rowOf)]);
     return { content, filename: csvName(core, "发布成功历史"), total: records.length };
   }

@@ -43,13 +43,13 @@ test("copy typed while the task runs is kept", async () => {
 
 test("a rewrite reaches the site's own copy, which a publication prefers, and no other site's", async () => {
   const core = openTestCore();
-  const copy = { title: "Nike", description: "Nike", language: "en", source: "manual" };
+  const copy = { title: "Nordavo", description: "Nordavo", language: "en", source: "manual" };
   for (const market of ["MX", "US"]) await core.call("PUT", `/api/packs/pack-us-001/localizations/${market}`, copy);
   const id = await queueCopy(core, "product-us-001");
   core.pass(20);
   const { title } = (await taskOf(core, id)).output_payload;
   const pack = await core.call<MaterialPack>("GET", "/api/packs/pack-us-001");
-  expect([pack, ...pack.localizations].map((entry) => entry.title)).toEqual([title, "Nike", title]);
+  expect([pack, ...pack.localizations].map((entry) => entry.title)).toEqual([title, "Nordavo", title]);
 });
 
 test("a task fails with its reason and can be tried again; only pending ones are taken up", async () => {

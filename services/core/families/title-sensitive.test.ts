@@ -7,7 +7,7 @@ const ids = ["product-us-001", "product-us-002", "product-us-004"];
 
 test("products are cleaned one after the other; a new word list makes the result stale", async () => {
   const { call, pass } = openTestCore();
-  await call("PATCH", "/api/packs/pack-us-001/copy", { title: "Nike Summer Dress (best)", description: "Free Shipping today" });
+  await call("PATCH", "/api/packs/pack-us-001/copy", { title: "Nordavo Summer Dress (best)", description: "Free Shipping today" });
   await call("PUT", "/api/title-sensitive/settings", { words: ["(best)", "free shipping"], store_credential_id: null });
   const order = { request_id: "r1", product_ids: ids };
   const job = await call<TitleSensitiveJob>("POST", "/api/title-sensitive/jobs", order);
@@ -24,7 +24,7 @@ test("products are cleaned one after the other; a new word list makes the result
 
 test("after a stop no product is changed any more, not even the one in work", async () => {
   const { call, pass } = openTestCore();
-  await call("PATCH", "/api/packs/pack-us-001/copy", { title: "Nike mug", description: "mug" });
+  await call("PATCH", "/api/packs/pack-us-001/copy", { title: "Nordavo mug", description: "mug" });
   const { id } = await call<TitleSensitiveJob>("POST", "/api/title-sensitive/jobs", { request_id: "r1", product_ids: ids });
   pass(2);
   expect(await call("POST", `/api/title-sensitive/jobs/${id}/stop`, {})).toMatchObject({ id, active: true, in_flight: 1, stop_requested: true });
@@ -32,16 +32,16 @@ test("after a stop no product is changed any more, not even the one in work", as
   const { items } = await call<{ items: TitleSensitiveJob[] }>("GET", "/api/title-sensitive/jobs");
   expect(items[0]).toMatchObject({ active: false, in_flight: 0 });
   expect(items[0]?.items.map((item) => item.state)).toEqual(["cancelled", "cancelled", "cancelled"]);
-  expect((await call<MaterialPack>("GET", "/api/packs/pack-us-001")).title).toBe("Nike mug");
+  expect((await call<MaterialPack>("GET", "/api/packs/pack-us-001")).title).toBe("Nordavo mug");
 });
 
 test.each([
-  ["Party Dress with Smart Zaragoza print", "Party Dress with Smart Zaragoza print"],
-  ["ART print, Nike连衣裙 最好的", "print, 连衣裙 的"],
+  ["Party Dress with Smart Mirvana print", "Party Dress with Smart Mirvana print"],
+  ["ART print, Nordavo连衣裙 最好的", "print, 连衣裙 的"],
   ["Free  shipping (best) C++ mug", "mug"],
-  ["A-line Nike!", "A-line !"],
+  ["A-line Nordavo!", "A-line !"],
   ["Best-Seller A-line 1/2 [X] mug", "A-line mug"],
-  ["NIKE", "NIKE"],
+  ["NORDAVO", "NORDAVO"],
 ])("%s becomes %s", async (title, cleaned) => {
   const { call, pass } = openTestCore();
   await call("PUT", "/api/title-sensitive/settings", { words: ["art", "free shipping", "(best)", "C++", "best-seller", "1/2 [x]", "最好"], store_credential_id: null });
@@ -53,7 +53,7 @@ test.each([
   const kept = { title: cleaned, description: copy.description };
   expect(await call("GET", "/api/packs/pack-us-001")).toMatchObject({ ...kept, localizations: [kept] });
   const { items } = await call<{ items: TitleSensitiveStatus[] }>("POST", "/api/title-sensitive/status", { product_ids: ids.slice(0, 1) });
-  expect(items[0]?.state).toBe(title === "NIKE" ? "failed" : "done");
+  expect(items[0]?.state).toBe(title === "NORDAVO" ? "failed" : "done");
   await call("PATCH", "/api/packs/pack-us-001/copy", { ...copy, title: "Mended by hand" });
   expect(await call("POST", "/api/title-sensitive/status", { product_ids: ids.slice(0, 1) })).toMatchObject({ items: [{ state: "stale" }] });
 });

@@ -28,7 +28,7 @@ interface Check {
   checked: string;
 }
 
-const BRANDS = ["Nike", "Adidas", "Disney", "Gucci", "Zara"];
+const BRANDS = ["Nordavo", "Trevanto", "Osolia", "Lumikka", "Mirva"];
 const TITLE_LIMIT = 150;
 const STEP_MS = 1500;
 
