@@ -1,6 +1,7 @@
 import { LEAST_PRICE } from "../../contracts/checks/least-price";
 import { readDecimal } from "../../contracts/checks/number-text";
 import { refuse } from "./api-error";
+import { isChanged } from "./is-changed";
 
 type Range = readonly [least: number, most: number];
 
@@ -24,19 +25,16 @@ interface Offer {
   stock_quantity: number | null;
 }
 
-/**
- * Reads the price and stock that a seller entered for a SKU. What was collected and left alone passes as it is:
- * a source page without a price must not stop the change of another SKU.
- */
+/** Reads the price and stock that a seller entered for a SKU; `before` is what it has now. */
 export function readOffer(entered: Offer, place: string, before?: Offer): Offer {
   const { price, stock_quantity = null } = entered;
-  if (stock_quantity !== null && stock_quantity !== before?.stock_quantity) checkNumber(stock_quantity, STOCKS, `${place}的库存`);
+  if (stock_quantity !== null && isChanged(stock_quantity, before?.stock_quantity)) checkNumber(stock_quantity, STOCKS, `${place}的库存`);
   return { price: readPrice(price, place, before?.price), stock_quantity };
 }
 
 /** A price as plain decimal text, however it was typed. */
 export function readPrice(entered: string, place: string, before?: string): string {
-  if (entered === before) return entered;
+  if (!isChanged(entered, before)) return entered;
   const price = readDecimal(entered) ?? "";
   checkNumber(price && Number(price), PRICES, `${place}的价格`, true);
   return price;

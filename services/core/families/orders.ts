@@ -75,7 +75,7 @@ export function ordersFamily(core: Core): Family {
     if (order.purchases_version !== version) refuse(409, "采购记录已在别处修改，请核对后重试");
     const trimmed = entries.map((entry) =>
       Object.fromEntries(Object.entries(entry).map(([name, value]) => [name, typeof value === "string" ? value.trim() : value])));
-    const fault = checkPurchases(trimmed);
+    const fault = checkPurchases(trimmed, order.entries);
     if (fault) throw new FieldError(fault);
     orders.put({ ...order, entries: trimmed, purchases_version: version + 1 });
   }
@@ -120,7 +120,7 @@ export function ordersFamily(core: Core): Family {
     // What takes longer than the page waits goes on behind the answer.
     const answered = new AbortController();
     const timeIsUp = setTimeout(ANSWER_MS, undefined, { signal: answered.signal, ref: false }).catch(() => undefined);
-    const late = ({ id, store_name }: StoreCredential) => ({ credential_id: id, store_name, count: 0, status: "failed", error: "订单较多，仍在后台读取，请稍后刷新列表" });
+    const late = ({ id, store_name }: StoreCredential) => ({ credential_id: id, store_name, count: 0, status: "running", error: "" });
     const results = await Promise.all(stores.map((store) => Promise.race([syncStore(store), timeIsUp.then(() => late(store))])));
     answered.abort();
     return {

@@ -61,6 +61,26 @@ test.each<[string, object, object | undefined]>([
   if (stored) expect((await call<object[]>("GET", products))[0]).toMatchObject(stored);
 });
 
+test("what was collected and left alone never refuses a save", async () => {
+  const { call, core } = openTestCore();
+  const { packs, products, variants } = recordsOf(core.store);
+  const odd = { title: "", description: "长".repeat(8001) };
+  const pack = packs.get("pack-us-001")!;
+  // The source page named two colours alike and one SKU without a price.
+  packs.put({ ...pack, ...odd, variants: pack.variants.map((variant) => ({ ...variant, price: "", main_option: { group: "颜色", value: "同名" } })) });
+  products.patch("product-us-001", { title: "", price: "12.345.6" });
+  for (const variant of variants.all()) if (variant.product_id === "product-us-001") variants.patch(variant.id, { price: "" });
+
+  const rows = (list: object[]) => list.map((row, index) => ({ ...row, main_option_value: "同名", ...(index === 0 && { stock_quantity: 7 }) }));
+  expect(await call("PATCH", `${PACK}/variants`, { variants: rows(packs.get(pack.id)!.variants) })).toMatchObject({ variants: [{ stock_quantity: 7 }, ...pack.variants.slice(1).map(() => ({}))] });
+  await call("PATCH", `${PACK}/copy`, { ...odd, title: "新标题" });
+  await call("PATCH", `${PACK}/copy`, { ...odd, title: "" }, 422);
+
+  const product = "/api/products/product-us-001";
+  await call("PATCH", `${product}/variants`, { variants: rows(await call<object[]>("GET", `${product}/variants`)) });
+  await call("PATCH", product, { ...(await call<object>("GET", product)), description: "新描述" });
+});
+
 test("a product's change reaches its pack, except where the seller has set the pack's own value", async () => {
   const { call } = openTestCore();
   const [product, variants] = ["/api/products/product-us-001", "/api/products/product-us-001/variants"];

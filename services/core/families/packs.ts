@@ -2,8 +2,11 @@ import { MARKET_CODES } from "../../../contracts/core/settings";
 import type { PackCreation, PackLocalization, PackVariant, PackVariantUpdate } from "../../../contracts/core/packs";
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
+import { groupBy } from "../group-by";
+import { isChanged } from "../is-changed";
 import { readOffer } from "../number-rules";
 import { colourKey, createPack } from "../packs/create-pack";
+import { type Copy, publishedCopy } from "../packs/pack-copy";
 import { fillNewPack } from "../packs/size-template";
 import { findPack } from "../packs/slots";
 import { newestFirst } from "../paging";
@@ -44,7 +47,7 @@ export function packsFamily(core: Core): Family {
     if (!updates.length) refuse(422, "素材包至少需要保留一个 SKU");
     const variants = updates.map((update) =>
       updatedVariant(found(current.variants.find((variant) => variant.id === update.id), "规格已变化，请重新打开后再保存"), update));
-    checkColourNames(variants);
+    checkColourNames(variants, current.variants);
     const remaining = new Map(variants.map((variant) => [variant.id, variant]));
     const images = current.images.flatMap((image) => {
       const linked = image.source_variant_snapshot_ids.filter((id) => remaining.has(id));
@@ -64,15 +67,16 @@ export function packsFamily(core: Core): Family {
       "GET /api/packs/:pack": pack,
       "PATCH /api/packs/:pack/copy": (request) => {
         const { title = "", description = "" } = request.json<{ title: string; description: string }>();
-        checkCopy(title, description);
-        return save({ ...pack(request), title: title.trim(), description: description.trim() });
+        const current = pack(request);
+        checkCopy({ title, description }, current);
+        return save({ ...current, title: title.trim(), description: description.trim() });
       },
       "PUT /api/packs/:pack/localizations/:market": (request) => {
         const { title = "", description = "", language = "en", source = "manual" } = request.json<PackLocalization>();
         const market_code = request.param("market");
         if (!MARKET_CODES.some((code) => code === market_code)) refuse(422, "不支持这个目标市场");
-        checkCopy(title, description);
         const current = pack(request);
+        checkCopy({ title, description }, publishedCopy(current, market_code));
         const others = current.localizations.filter((entry) => entry.market_code !== market_code);
         return save({ ...current, localizations: [...others, { market_code, language, title, description, source }] });
       },
@@ -81,21 +85,20 @@ export function packsFamily(core: Core): Family {
   };
 }
 
-function checkCopy(title: string, description: string): void {
-  if (!title.trim() || title.length > 150) refuse(422, "标题需为 1 至 150 个字符");
-  if (!description.trim() || description.length > 8000) refuse(422, "描述需为 1 至 8000 个字符");
+function checkCopy({ title, description }: Copy, before: Copy): void {
+  if (isChanged(title, before.title) && (!title.trim() || title.length > 150)) refuse(422, "标题需为 1 至 150 个字符");
+  if (isChanged(description, before.description) && (!description.trim() || description.length > 8000)) refuse(422, "描述需为 1 至 8000 个字符");
 }
 
 /** Two colours of one name would be published as one colour with every size twice. */
-function checkColourNames(variants: PackVariant[]): void {
-  const keys = new Map<string, string>();
+function checkColourNames(variants: PackVariant[], before: PackVariant[]): void {
+  const nameOf = (variant?: PackVariant) => variant?.main_option?.value.trim().toLowerCase();
+  const sameName = groupBy(variants, nameOf);
   for (const variant of variants) {
-    const name = variant.main_option?.value.trim().toLowerCase();
-    if (name === undefined) continue;
+    const name = nameOf(variant);
+    if (name === undefined || !isChanged(name, nameOf(before.find(({ id }) => id === variant.id)))) continue;
     if (!name) refuse(422, "请填写主规格名称");
-    const key = colourKey(variant);
-    if ((keys.get(name) ?? key) !== key) refuse(422, `两个主规格不能使用同一个名称「${variant.color}」`);
-    keys.set(name, key);
+    if (sameName.get(name)?.some((other) => colourKey(other) !== colourKey(variant))) refuse(422, `两个主规格不能使用同一个名称「${variant.color}」`);
   }
 }
 

@@ -5,6 +5,7 @@ import type {
 import { found, refuse } from "../api-error";
 import { imageAnswer, publicAsset, readUpload, storeAsset } from "../assets";
 import type { Core, Family } from "../core";
+import { isChanged } from "../is-changed";
 import { readOffer, readPrice } from "../number-rules";
 import { followProduct } from "../packs/follow-product";
 import { newestFirst, pageOf } from "../paging";
@@ -116,11 +117,11 @@ export function productsFamily(core: Core): Family {
       "GET /api/products/:id": product,
       "PATCH /api/products/:id": (request) => {
         const { title, sku, price, price_currency, description } = request.json<ProductUpdate>();
-        if (!title?.trim()) return refuse(422, "请填写商品标题");
         const current = product(request);
+        if (!title?.trim() && isChanged(title, current.title)) refuse(422, "请填写商品标题");
         return core.store.transaction(() => update({
           ...current,
-          title: title.trim(),
+          title: title?.trim() ?? "",
           sku: sku ?? current.sku,
           // Blank: the source page names none.
           price: price ? readPrice(price, "商品", current.price) : price ?? current.price,

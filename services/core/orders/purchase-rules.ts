@@ -1,11 +1,12 @@
 import type { PurchaseEntry } from "../../../contracts/core/orders";
+import { isChanged } from "../is-changed";
 
 const MOST_ENTRIES = 20;
 
 /** What is wrong with the entries, as a sentence; empty when they can be kept. */
-export function checkPurchases(entries: PurchaseEntry[]): string {
+export function checkPurchases(entries: PurchaseEntry[], stored: PurchaseEntry[]): string {
   if (entries.length > MOST_ENTRIES) return `每个订单最多登记 ${MOST_ENTRIES} 笔采购`;
-  const faults = entries.map(entryFault);
+  const faults = entries.map((entry) => (stored.every((known) => isChanged(entry, known)) ? entryFault(entry) : ""));
   const first = faults.findIndex(Boolean);
   return first < 0 ? "" : `采购 ${first + 1}：${faults[first]}`;
 }

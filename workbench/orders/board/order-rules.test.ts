@@ -126,11 +126,13 @@ it("plans a synchronisation for the chosen or every ready store of the market", 
   }
 });
 
-it("names the first three stores that failed to synchronise", () => {
+it("names the first three stores that failed to synchronise; one that is still read has not failed", () => {
   const failed = ["甲", "乙", "", "丁"].map((store_name, index) => ({ credential_id: `s${index}`, store_name, status: "failed", error: index ? "" : "授权过期" }));
   expect(syncReport({ synced_order_count: 7, stores: failed })).toEqual({
     warning: "已同步 7 个订单，4 个店铺失败：甲：授权过期；乙：同步失败；s2：同步失败",
   });
+  const waiting = { credential_id: "s5", store_name: "戊", status: "running", error: "" };
+  expect(syncReport({ synced_order_count: 7, stores: [waiting] })).toBe("已同步 7 个订单，1 个店铺订单较多，仍在后台读取，请稍后刷新列表");
 });
 
 it("copies only what is known of a recipient", () => {

@@ -25,7 +25,8 @@ export function planSync({ store, start, end }: SyncChoice, readyStores: readonl
 
 export function syncReport({ synced_order_count, stores }: OrderSyncResult): Notice {
   const failed = stores.filter(({ status }) => status === "failed");
-  const done = `已同步 ${synced_order_count ?? 0} 个订单`;
+  const running = stores.filter(({ status }) => status === "running").length;
+  const done = `已同步 ${synced_order_count ?? 0} 个订单${running ? `，${running} 个店铺订单较多，仍在后台读取，请稍后刷新列表` : ""}`;
   if (failed.length === 0) return done;
   const reasons = failed
     .slice(0, NAMED_FAILURES)
