@@ -1,11 +1,11 @@
 import { Input, type InputProps } from "antd";
-import { useId, useState, type ClipboardEvent } from "react";
+import { useId, useState, type ClipboardEvent, type ReactElement } from "react";
 import { readDecimal, readNumber } from "../../contracts/checks/number-text";
 import { plainCode } from "../../contracts/checks/plain-code";
 import { numberProblem, type NumberLimits } from "./number-limits";
 import "./typed-fields.css";
 
-interface FieldProps<Value> extends Omit<InputProps, "value" | "onChange" | "type" | "min" | "max" | "step"> {
+export interface FieldProps<Value> extends Omit<InputProps, "value" | "onChange" | "type" | "min" | "max" | "step"> {
   value?: Value | null | undefined;
   onChange?: (value: Value) => void;
   /** Outside of a form: what the field itself complains about, or what tells it. In a form `numberRule` does. */
@@ -17,6 +17,8 @@ interface Reading<Value> {
   plain: (text: string) => string | undefined;
   read: (text: string) => Value;
   write: (value: Value | null | undefined) => string;
+  /** The field that takes the text, where it isn't the kit's plain one. */
+  control?: (input: InputProps) => ReactElement;
 }
 
 const NUMBERS: Reading<number | null> = {
@@ -59,7 +61,8 @@ function pasteSeparated(event: ClipboardEvent): void {
 }
 
 /** A text field, since the browser's number field drops characters and follows the mouse wheel. It keeps what was typed. */
-function TypedField<Value>({ value, onChange, limits, plain, read, write, onBlur, onPressEnter, ...input }: FieldProps<Value> & Reading<Value>) {
+export function TypedField<Value>({ value, onChange, limits, onBlur, onPressEnter, ...rest }: FieldProps<Value> & Reading<Value>) {
+  const { plain, read, write, control = (typed) => <Input {...typed} />, ...input } = rest;
   const [typed, setTyped] = useState<{ text: string; value: Value }>();
   const [progress, setProgress] = useState<"untouched" | "typing" | "done">("untouched");
   const problemId = useId();
@@ -69,30 +72,28 @@ function TypedField<Value>({ value, onChange, limits, plain, read, write, onBlur
   const isDue = progress === "done" || (progress === "untouched" && text !== "");
   const problem = limits && isDue ? (typeof limits === "function" ? limits(read(text)) : numberProblem(text, limits)) : undefined;
 
-  const field = (
-    <Input
-      autoComplete="off"
-      {...input}
-      {...(problem && { status: "error", "aria-invalid": true, "aria-describedby": problemId })}
-      value={text}
-      onChange={(event) => {
-        const next = { text: event.target.value, value: read(event.target.value) };
-        setTyped(next);
-        setProgress("typing");
-        onChange?.(next.value);
-      }}
-      onPressEnter={(event) => {
-        setProgress("done");
-        onPressEnter?.(event);
-      }}
-      onBlur={(event) => {
-        const done = plain(text);
-        if (typed && done !== undefined) setTyped({ ...typed, text: done });
-        setProgress("done");
-        onBlur?.(event);
-      }}
-    />
-  );
+  const field = control({
+    autoComplete: "off",
+    ...input,
+    ...(problem && { status: "error", "aria-invalid": true, "aria-describedby": problemId }),
+    value: text,
+    onChange: (event) => {
+      const next = { text: event.target.value, value: read(event.target.value) };
+      setTyped(next);
+      setProgress("typing");
+      onChange?.(next.value);
+    },
+    onPressEnter: (event) => {
+      setProgress("done");
+      onPressEnter?.(event);
+    },
+    onBlur: (event) => {
+      const done = plain(text);
+      if (typed && done !== undefined) setTyped({ ...typed, text: done });
+      setProgress("done");
+      onBlur?.(event);
+    },
+  });
   if (!limits) return field;
   return (
     <span className="typed-field">

@@ -1,6 +1,7 @@
 import type { FullManagedDeliveryInput, FullManagedDeliveryOptions, FullManagedPurchaseLine } from "../../../contracts/core/full-managed";
 import { readNumber } from "../../../contracts/checks/number-text";
 import { instant } from "../../shared/beijing-time";
+import { readDateTime } from "../../shared/date-text";
 import { numberProblem, type NumberLimits } from "../../shared/number-limits";
 
 /** As typed; a choice that is not made is empty. */
@@ -68,7 +69,7 @@ export function deliveryInput(
     quantity: quantityOf(typed[line.skuCode]) ?? Number.NaN,
     remaining: remainingOf(line) ?? -1,
   }));
-  const pickUp = instant(form.reserveParcelTime);
+  const pickUp = instant(readDateTime(form.reserveParcelTime));
   const require = (holds: boolean, problem: string) => {
     if (!holds) throw new Error(problem);
   };

@@ -1,6 +1,6 @@
 import { Button, Input, Select } from "antd";
 import type { FullManagedDeliveryOptions } from "../../../contracts/core/full-managed";
-import { DateTimeField } from "../../shared/date-time-field";
+import { DateTimeField } from "../../shared/date-fields";
 import { DecimalField } from "../../shared/typed-fields";
 import { isReady, ownCarriers, PACKAGE_LIMITS } from "./delivery-form";
 import { DraftQuantities } from "./delivery-quantities";

@@ -1,10 +1,11 @@
 import { Button, Input, Select } from "antd";
 import { useState } from "react";
 import type { ProcurementKind } from "../../../contracts/core/full-managed";
+import { DayField } from "../../shared/date-fields";
 import { PageHeader } from "../../shared/page/page-header";
 import { EmptyState } from "../../shared/page/state-view";
 import { FullManagedFulfillmentPanel } from "./full-managed-fulfillment";
-import { DayInput, Field } from "../shared/labelled-field";
+import { Field } from "../shared/labelled-field";
 import { stamp } from "../shared/order-format";
 import { PAGE_SIZE } from "./procurement-query";
 import { ProcurementTable } from "./procurement-results";
@@ -165,10 +166,10 @@ function QueryForm({ procurement, kind }: { procurement: Procurement; kind: Proc
             />
           </Field>
           <Field caption="下发日期开始">
-            <DayInput label="下发日期开始" value={form.start} disabled={busy || hasNumbers} onChange={(start) => editForm({ start })} />
+            <DayField aria-label="下发日期开始" value={form.start} disabled={busy || hasNumbers} onChange={(start) => editForm({ start })} />
           </Field>
           <Field caption="下发日期结束">
-            <DayInput label="下发日期结束" value={form.end} disabled={busy || hasNumbers} onChange={(end) => editForm({ end })} />
+            <DayField aria-label="下发日期结束" value={form.end} disabled={busy || hasNumbers} onChange={(end) => editForm({ end })} />
           </Field>
         </>
       )}

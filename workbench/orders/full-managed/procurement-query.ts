@@ -1,5 +1,6 @@
 import type { FullManagedPurchaseOrder, FullManagedSkuStock, ProcurementKind, ProcurementResult } from "../../../contracts/core/full-managed";
 import { beijingClock } from "../../../contracts/checks/beijing-clock";
+import { dayProblem } from "../../shared/date-text";
 
 export interface ProcurementForm {
   /** Order numbers, one delivery number or SKU codes. */
@@ -45,6 +46,8 @@ export function buildPayload(kind: ProcurementKind, form: ProcurementForm): Proc
     if (numbers.length === 0) throw new Error("请填写平台SKU编码");
     return { skuCodeList: numbers, invType: form.stockType };
   }
+  const problem = numbers.length ? undefined : (dayProblem(form.start) ?? dayProblem(form.end));
+  if (problem) throw new Error(problem);
   return {
     pageNumber: 1,
     pageSize: PAGE_SIZE,

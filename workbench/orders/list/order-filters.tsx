@@ -2,7 +2,8 @@ import { Button, Input, Select } from "antd";
 import { useState, type ReactNode } from "react";
 import type { OrderFilters } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { DayInput, Field } from "../shared/labelled-field";
+import { DayField } from "../../shared/date-fields";
+import { Field } from "../shared/labelled-field";
 import { emptyFilters, orderStates } from "../shared/order-records";
 import "./order-list.css";
 
@@ -100,10 +101,10 @@ export function OrderFilterForm({ edited, onEdit, onApply, stores, loading, acti
           {choice("售后分类", "after_sale", AFTER_SALE)}
           {choice("时间类型", "time_type", TIMES)}
           <Field caption="查询开始日期">
-            <DayInput label="查询开始日期" value={start_date} onChange={(day) => change({ start_date: day })} />
+            <DayField aria-label="查询开始日期" value={start_date} onChange={(day) => change({ start_date: day })} />
           </Field>
           <Field caption="查询结束日期">
-            <DayInput label="查询结束日期" value={end_date} onChange={(day) => change({ end_date: day })} />
+            <DayField aria-label="查询结束日期" value={end_date} onChange={(day) => change({ end_date: day })} />
           </Field>
         </div>
       )}

@@ -1,8 +1,9 @@
 import { Select } from "antd";
 import { useState } from "react";
 import type { StoreCredential } from "../../../contracts/core/stores";
+import { DayField } from "../../shared/date-fields";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { DayInput, Field } from "../shared/labelled-field";
+import { Field } from "../shared/labelled-field";
 import type { SyncChoice } from "./order-sync-rules";
 import "./order-list.css";
 
@@ -49,10 +50,10 @@ export function OrderSyncDialog({ stores, initialStore, syncing, error, onClose,
           />
         </Field>
         <Field caption="同步开始日期">
-          <DayInput label="同步开始日期" value={choice.start} disabled={syncing} onChange={(start) => change({ start })} />
+          <DayField aria-label="同步开始日期" value={choice.start} disabled={syncing} onChange={(start) => change({ start })} />
         </Field>
         <Field caption="同步结束日期">
-          <DayInput label="同步结束日期" value={choice.end} disabled={syncing} onChange={(end) => change({ end })} />
+          <DayField aria-label="同步结束日期" value={choice.end} disabled={syncing} onChange={(end) => change({ end })} />
         </Field>
       </div>
       {error && (

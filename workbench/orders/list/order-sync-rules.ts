@@ -1,4 +1,5 @@
 import type { StoreCredential } from "../../../contracts/core/stores";
+import { dayProblem } from "../../shared/date-text";
 import type { Notice } from "../shared/page-messages";
 import type { OrderSync, OrderSyncResult } from "../shared/order-api";
 
@@ -15,7 +16,7 @@ export interface SyncChoice {
 export function planSync({ store, start, end }: SyncChoice, readyStores: readonly Pick<StoreCredential, "id" | "market_code">[], market: string): OrderSync | string {
   const stores = store ? [store] : readyStores.filter((ready) => !market || ready.market_code === market).map(({ id }) => id);
   if (stores.length === 0) return "没有可同步的已授权店铺";
-  if (Boolean(start) !== Boolean(end) || start > end) return "请填写完整且有效的同步日期范围";
+  if (Boolean(start) !== Boolean(end) || start > end || dayProblem(start) || dayProblem(end)) return "请填写完整且有效的同步日期范围";
   return {
     store_credential_ids: stores,
     start_time: start && `${start} 00:00:00`,

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { OrderFilters, OrderListPage, OrderSummary } from "../../../contracts/core/orders";
 import { hostBridge } from "../../shared/bridge";
+import { dayProblem } from "../../shared/date-text";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { getOrderSummary, listOrders } from "../shared/order-api";
 import { failure } from "../shared/order-format";
@@ -123,9 +124,9 @@ export function useOrderList({ occupied, onRead }: Options) {
 
   const apply = (filters: OrderFilters) => {
     const { start_date, end_date } = filters;
-    if (start_date && end_date && start_date > end_date) {
-      return setProblem({ error: "开始日期不能晚于结束日期", isBackgroundError: false });
-    }
+    const isReversed = start_date && end_date && start_date > end_date;
+    const error = dayProblem(start_date) ?? dayProblem(end_date) ?? (isReversed ? "开始日期不能晚于结束日期" : "");
+    if (error) return setProblem({ error, isBackgroundError: false });
     const next = { ...filters, keyword: filters.keyword.trim() };
     setApplied(next);
     setEdited(next);

@@ -5,7 +5,7 @@ import type {
   SkuAttributeRule,
   SkuAttributeSelection,
 } from "../../../contracts/core/full-managed-publish";
-import { DateTimeField } from "../../shared/date-time-field";
+import { DateTimeField } from "../../shared/date-fields";
 import { SkuAttributeEditor } from "./sku-attribute-editor";
 
 interface Props {

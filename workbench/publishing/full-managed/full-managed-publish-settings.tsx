@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
 import type { PublishDraft } from "../../../contracts/core/publication";
 import { getFullManagedSettings, readFullManagedRules, saveFullManagedSettings } from "./full-managed-publish-api";
+import { dateTimeProblem } from "../../shared/date-text";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { numberProblem } from "../../shared/number-limits";
@@ -82,7 +83,9 @@ function SettingsPanel({ draftId, onSaved, onEditing }: Pick<Props, "onSaved" | 
     const unreadable = Object.entries(edited.sku_attributes ?? {}).find(([, rows]) =>
       rows?.some((row) => numberProblem(row.attribute_extra_value, TYPED_VALUE)),
     );
-    if (unreadable) setError(`${unreadable[0]}：手工值须为不小于 0 的数字，请在“逐 SKU 属性”中修正后再保存`);
+    const undated = edited.skcs.find((skc) => dateTimeProblem(skc.hope_on_sale_date));
+    if (undated) setError(`${undated.supplier_code}：期望上架时间无法识别，${dateTimeProblem(undated.hope_on_sale_date)}`);
+    else if (unreadable) setError(`${unreadable[0]}：手工值须为不小于 0 的数字，请在“逐 SKU 属性”中修正后再保存`);
     else void act(() => store(edited));
   };
   const store = async (edited: FullManagedPublishView) => {

@@ -1,8 +1,8 @@
 import { ArrowLeftOutlined, DownOutlined, UpOutlined } from "@ant-design/icons";
-import { Button, DatePicker, Input, Select, Space } from "antd";
-import dayjs, { type Dayjs } from "dayjs";
+import { Button, Input, Select, Space } from "antd";
 import { useState, type ReactNode } from "react";
 import { useNavigate } from "react-router-dom";
+import { DateTimeField } from "../../shared/date-fields";
 import { categoriesNote, codesNote, timeRangeNote, type StoreProductFilters } from "./store-product-query";
 import "../../shared/typed-fields.css";
 
@@ -119,29 +119,9 @@ function TimeRange({ caption, value, onChange }: TimeRangeProps) {
   return (
     <FilterControl note={timeRangeNote(value)}>
       <Space.Compact block>
-        <TimeField placeholder={`${caption}开始`} value={start} timeOfDay={dayjs().startOf("day")} onChange={(time) => onChange([time, end])} />
-        <TimeField placeholder={`${caption}结束`} value={end} timeOfDay={dayjs().endOf("day")} onChange={(time) => onChange([start, time])} />
+        <DateTimeField aria-label={`${caption}开始`} placeholder={`${caption}开始`} value={start} onChange={(time) => onChange([time, end])} />
+        <DateTimeField aria-label={`${caption}结束`} placeholder={`${caption}结束`} timeOfDay="23:59:59" value={end} onChange={(time) => onChange([start, time])} />
       </Space.Compact>
     </FilterControl>
   );
 }
-
-interface TimeFieldProps {
-  placeholder: string;
-  value: Dayjs | null;
-  /** What a chosen day begins with: an end counts whole. */
-  timeOfDay: Dayjs;
-  onChange: (time: Dayjs | null) => void;
-}
-
-const TimeField = ({ timeOfDay, ...field }: TimeFieldProps) => (
-  <DatePicker
-    {...field}
-    aria-label={field.placeholder}
-    showTime={{ format: "HH:mm", defaultOpenValue: timeOfDay }}
-    showNow={false}
-    format="YYYY-MM-DD HH:mm"
-    // Going on to another field keeps what was chosen, also without the panel's own button.
-    needConfirm={false}
-  />
-);

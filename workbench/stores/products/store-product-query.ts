@@ -1,10 +1,11 @@
-import type { Dayjs } from "dayjs";
 import { readNumber } from "../../../contracts/checks/number-text";
 import type { StoreProductQuery } from "../../../contracts/core/store-products";
+import { dateTimeProblem } from "../../shared/date-text";
 
 export type ShelfFilter = "all" | 0 | 1;
 
-type DateRange = [Dayjs | null, Dayjs | null];
+/** "2026-01-31 18:00:00", or "". */
+type DateRange = [string, string];
 
 export interface StoreProductFilters {
   codeType: "skc" | "spu" | "sku";
@@ -22,8 +23,8 @@ export const EMPTY_FILTERS: StoreProductFilters = {
   supplierCodeType: "skc_supplier",
   supplierCodes: "",
   categories: "",
-  published: [null, null],
-  updated: [null, null],
+  published: ["", ""],
+  updated: ["", ""],
 };
 
 const CODE_FIELDS = { spu: "spu_name_list", skc: "skc_name_list", sku: "sku_code_list" } as const;
@@ -55,8 +56,9 @@ export function categoriesNote(text: string): string {
   return unread.length ? `类目 ID 只能是数字，“${unread.join("、")}”不参与搜索` : codesNote(text);
 }
 
-export function timeRangeNote([start, end]: [Dayjs | null, Dayjs | null]): string {
-  if (start && end) return end.isBefore(start) ? "结束时间早于开始时间，不按这个时间筛选" : "";
+export function timeRangeNote([start, end]: DateRange): string {
+  if (dateTimeProblem(start) || dateTimeProblem(end)) return "不按这个时间筛选";
+  if (start && end) return end < start ? "结束时间早于开始时间，不按这个时间筛选" : "";
   return start || end ? `选择${start ? "结束" : "开始"}时间后才会按这个时间筛选` : "";
 }
 
@@ -83,6 +85,5 @@ export function buildStoreProductQuery(
 function timeRange(field: "create_time" | "update_time", range: DateRange): Partial<StoreProductQuery> {
   const [start, end] = range;
   if (!start || !end || timeRangeNote(range)) return {};
-  const pattern = "YYYY-MM-DD HH:mm:ss";
-  return { [`${field}_start`]: start.format(pattern), [`${field}_end`]: end.format(pattern) };
+  return { [`${field}_start`]: start, [`${field}_end`]: end };
 }

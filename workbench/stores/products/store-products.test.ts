@@ -1,4 +1,3 @@
-import dayjs from "dayjs";
 import { expect, it, test } from "vitest";
 import type { StoreImageScope, StorePriceRow } from "../../../contracts/core/store-products";
 import { appendImage, buildImageGroupEdit, deleteImage, imageGroupFault, moveImage, normaliseScopeImages } from "./image-groups";
@@ -10,10 +9,10 @@ import { buildStoreProductQuery, codesNote, EMPTY_FILTERS, parseCodeList } from 
 it("searches for what the form says and leaves out what it leaves open", () => {
   const place = { page: 2, pageSize: 50, shelf: "all" as const, language: "es" };
   expect(buildStoreProductQuery(EMPTY_FILTERS, place)).toEqual({ page_num: 2, page_size: 50, language_list: ["es"] });
-  const day = dayjs("2026-01-05T08:00:00");
+  const [early, late] = ["2026-01-05 08:00:00", "2026-01-05 09:00:00"] as const;
   const filters = {
     ...EMPTY_FILTERS, codeType: "spu" as const, codes: "A1, A1，A2\n\n A3", supplierCodes: " ", categories: "12,x,-3,0,4.5,7",
-    published: [day, day.add(1, "hour")] as [dayjs.Dayjs, dayjs.Dayjs], updated: [day, null] as [dayjs.Dayjs, null],
+    published: [early, late] as [string, string], updated: [early, ""] as [string, string],
   };
   expect(buildStoreProductQuery(filters, { ...place, shelf: 0 })).toEqual({
     page_num: 2, page_size: 50, language_list: ["es"], shelf_status: 0, spu_name_list: ["A1", "A2", "A3"], category_ids: [12, 7],
@@ -22,7 +21,7 @@ it("searches for what the form says and leaves out what it leaves open", () => {
   const eleven = Array.from({ length: 11 }, (_, index) => `C${index}`).join(",");
   expect(parseCodeList(eleven)).toHaveLength(10);
   expect(codesNote(eleven)).toContain("最后 1 个不参与搜索");
-  expect(buildStoreProductQuery({ ...EMPTY_FILTERS, categories: "１７４５", published: [day, day.subtract(1, "day")] }, place)).toEqual({
+  expect(buildStoreProductQuery({ ...EMPTY_FILTERS, categories: "１７４５", published: [late, early], updated: [early, "明天"] }, place)).toEqual({
     page_num: 2, page_size: 50, language_list: ["es"], category_ids: [1745],
   });
 });

@@ -1,0 +1,90 @@
+import { DatePicker, type DatePickerProps, type InputProps } from "antd";
+import dayjs from "dayjs";
+import { type ComponentProps, createContext, use } from "react";
+import { dateTimeProblem, dayProblem, readDateTime, readDay } from "./date-text";
+import { type FieldProps, TypedField } from "./typed-fields";
+
+interface Props extends Pick<FieldProps<string>, "disabled" | "placeholder" | "aria-label"> {
+  /** Plain ("2026-01-31", with the time "2026-01-31 18:00:00"), "" without a date, or as typed while it can't be read. */
+  value: string;
+  onChange: (value: string) => void;
+}
+
+/** A day. */
+export const DayField = (field: Props) => (
+  <DateField placeholder="选择日期" {...field} limits={dayProblem} plain={readDay} format="YYYY-MM-DD" />
+);
+
+/** A day with its time. `timeOfDay` is what a day alone stands for. */
+export const DateTimeField = ({ timeOfDay = "00:00:00", ...field }: Props & { timeOfDay?: string }) => (
+  <DateField
+    placeholder="选择日期和时间"
+    {...field}
+    limits={dateTimeProblem}
+    plain={(text) => readDateTime(text, timeOfDay)}
+    format="YYYY-MM-DD HH:mm:ss"
+    showTime={{ defaultOpenValue: dayjs(`2000-01-01 ${timeOfDay}`) }}
+  />
+);
+
+interface DateFieldProps extends Props, Pick<DatePickerProps, "showTime"> {
+  limits: (text: string) => string | undefined;
+  plain: (text: string) => string | undefined;
+  format: string;
+}
+
+const DateField = ({ value, onChange, plain, format, showTime, ...field }: DateFieldProps) => (
+  <TypedField
+    {...field}
+    value={value}
+    onChange={onChange}
+    plain={plain}
+    read={(text) => plain(text) ?? text.trim()}
+    write={(text) => text ?? ""}
+    control={(typed) => (
+      <Typed value={typed}>
+        <DatePicker
+          value={plain(value) ? dayjs(plain(value)) : null}
+          // Each choice counts at once, also of an hour, so that the text always says what will be sent.
+          onCalendarChange={(chosen) => onChange(Array.isArray(chosen) ? "" : (chosen?.format(format) ?? ""))}
+          components={PARTS}
+          aria-label={typed["aria-label"]}
+          aria-invalid={typed["aria-invalid"]}
+          aria-describedby={typed["aria-describedby"]}
+          placeholder={typed.placeholder}
+          disabled={typed.disabled}
+          status={typed.status}
+          format={format}
+          showTime={showTime}
+          showNow={false}
+          needConfirm={false}
+          previewValue={false}
+        />
+      </Typed>
+    )}
+  />
+);
+
+const Typed = createContext<InputProps>({});
+
+/** The kit's own text reads along while one types: "2027/1/15" would end at "2027-01-01". */
+function TypedText(kit: ComponentProps<"input">) {
+  const { value, onChange, onBlur, onPressEnter } = use(Typed);
+  return (
+    <input
+      {...kit}
+      value={String(value)}
+      onChange={onChange}
+      onBlur={(event) => {
+        onBlur?.(event);
+        kit.onBlur?.(event);
+      }}
+      onKeyDown={(event) => {
+        if (event.key === "Enter") onPressEnter?.(event);
+        kit.onKeyDown?.(event);
+      }}
+    />
+  );
+}
+
+const PARTS = { input: TypedText };
