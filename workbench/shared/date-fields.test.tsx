@@ -44,7 +44,7 @@ it("takes a date as typed, and says what it can't read instead of keeping the on
   };
   expect(type("day", "2027/1/1", "2027/1/15")).toBe("2027-01-15");
   expect(type("time", "明天")).toBe("明天");
-  expect([given.at(-1), screen.getByRole("alert").textContent]).toEqual([["2027-01-15", "明天"], "请输入日期和时间，例如 2026-12-01 10:30"]);
+  expect([given.at(-1), screen.getByRole("alert").textContent]).toEqual([["2027-01-15", "明天"], "请填日期和时间，如 2026-12-01 10:30"]);
   expect(type("time", "2027/1/5 9：05")).toBe("2027-01-05 09:05:00");
   expect([given.at(-1), screen.queryByRole("alert")]).toEqual([["2027-01-15", "2027-01-05 09:05:00"], null]);
 });

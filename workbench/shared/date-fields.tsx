@@ -1,6 +1,6 @@
 import { DatePicker, type DatePickerProps, type InputProps } from "antd";
 import dayjs from "dayjs";
-import { type ComponentProps, createContext, use } from "react";
+import { type ComponentProps, createContext, use, useState } from "react";
 import { dateTimeProblem, dayProblem, readDateTime, readDay } from "./date-text";
 import { type FieldProps, TypedField } from "./typed-fields";
 
@@ -41,29 +41,43 @@ const DateField = ({ value, onChange, plain, format, showTime, ...field }: DateF
     plain={plain}
     read={(text) => plain(text) ?? text.trim()}
     write={(text) => text ?? ""}
-    control={(typed) => (
-      <Typed value={typed}>
-        <DatePicker
-          value={plain(value) ? dayjs(plain(value)) : null}
-          // Each choice counts at once, also of an hour, so that the text always says what will be sent.
-          onCalendarChange={(chosen) => onChange(Array.isArray(chosen) ? "" : (chosen?.format(format) ?? ""))}
-          components={PARTS}
-          aria-label={typed["aria-label"]}
-          aria-invalid={typed["aria-invalid"]}
-          aria-describedby={typed["aria-describedby"]}
-          placeholder={typed.placeholder}
-          disabled={typed.disabled}
-          status={typed.status}
-          format={format}
-          showTime={showTime}
-          showNow={false}
-          needConfirm={false}
-          previewValue={false}
-        />
-      </Typed>
-    )}
+    control={(typed) => <Calendar typed={typed} value={plain(value)} onChange={onChange} format={format} showTime={showTime} />}
   />
 );
+
+interface CalendarProps extends Pick<DateFieldProps, "onChange" | "format" | "showTime"> {
+  typed: InputProps;
+  value: string | undefined;
+}
+
+function Calendar({ typed, value, onChange, format, showTime }: CalendarProps) {
+  const [open, setOpen] = useState(false);
+  const { placeholder, disabled, status, onPressEnter } = typed;
+  const finish: InputProps["onPressEnter"] = (event) => {
+    setOpen(false);
+    onPressEnter?.(event);
+  };
+  return (
+    <Typed value={{ ...typed, onPressEnter: finish }}>
+      <DatePicker
+        {...{ placeholder, disabled, status, format, showTime, open }}
+        aria-label={typed["aria-label"]}
+        aria-invalid={typed["aria-invalid"]}
+        aria-describedby={typed["aria-describedby"]}
+        components={PARTS}
+        value={value ? dayjs(value) : null}
+        // Each choice counts at once, also of an hour, so that the text always says what will be sent.
+        onCalendarChange={(chosen) => onChange(dayjs.isDayjs(chosen) ? chosen.format(format) : "")}
+        onOpenChange={setOpen}
+        showNow={false}
+        needConfirm={false}
+        previewValue={false}
+        // The key that leaves the text leads to the next field.
+        allowClear={{ tabIndex: -1 }}
+      />
+    </Typed>
+  );
+}
 
 const Typed = createContext<InputProps>({});
 
@@ -79,10 +93,7 @@ function TypedText(kit: ComponentProps<"input">) {
         onBlur?.(event);
         kit.onBlur?.(event);
       }}
-      onKeyDown={(event) => {
-        if (event.key === "Enter") onPressEnter?.(event);
-        kit.onKeyDown?.(event);
-      }}
+      onKeyDown={(event) => (event.key === "Enter" ? onPressEnter?.(event) : kit.onKeyDown?.(event))}
     />
   );
 }

@@ -30,5 +30,5 @@ const problem = (read: (text: string) => string | undefined, sentence: string) =
   text && !read(text) ? sentence : undefined;
 
 /** What is wrong with a date field's value, as a sentence for the seller. An empty one is no fault. */
-export const dateTimeProblem = problem(readDateTime, "请输入日期和时间，例如 2026-12-01 10:30");
-export const dayProblem = problem(readDay, "请输入日期，例如 2026-12-01");
+export const dateTimeProblem = problem(readDateTime, "请填日期和时间，如 2026-12-01 10:30");
+export const dayProblem = problem(readDay, "请填日期，如 2026-12-01");

@@ -72,6 +72,11 @@ export function TypedField<Value>({ value, onChange, limits, onBlur, onPressEnte
   const isDue = progress === "done" || (progress === "untouched" && text !== "");
   const problem = limits && isDue ? (typeof limits === "function" ? limits(read(text)) : numberProblem(text, limits)) : undefined;
 
+  const finish = () => {
+    const done = plain(text);
+    if (typed && done !== undefined) setTyped({ ...typed, text: done });
+    setProgress("done");
+  };
   const field = control({
     autoComplete: "off",
     ...input,
@@ -84,13 +89,11 @@ export function TypedField<Value>({ value, onChange, limits, onBlur, onPressEnte
       onChange?.(next.value);
     },
     onPressEnter: (event) => {
-      setProgress("done");
+      finish();
       onPressEnter?.(event);
     },
     onBlur: (event) => {
-      const done = plain(text);
-      if (typed && done !== undefined) setTyped({ ...typed, text: done });
-      setProgress("done");
+      finish();
       onBlur?.(event);
     },
   });

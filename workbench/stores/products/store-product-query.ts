@@ -56,8 +56,11 @@ export function categoriesNote(text: string): string {
   return unread.length ? `类目 ID 只能是数字，“${unread.join("、")}”不参与搜索` : codesNote(text);
 }
 
+const isReadable = (range: DateRange) => !range.some(dateTimeProblem);
+
+/** What can't be read is told by its field. */
 export function timeRangeNote([start, end]: DateRange): string {
-  if (dateTimeProblem(start) || dateTimeProblem(end)) return "不按这个时间筛选";
+  if (!isReadable([start, end])) return "";
   if (start && end) return end < start ? "结束时间早于开始时间，不按这个时间筛选" : "";
   return start || end ? `选择${start ? "结束" : "开始"}时间后才会按这个时间筛选` : "";
 }
@@ -84,6 +87,6 @@ export function buildStoreProductQuery(
 
 function timeRange(field: "create_time" | "update_time", range: DateRange): Partial<StoreProductQuery> {
   const [start, end] = range;
-  if (!start || !end || timeRangeNote(range)) return {};
+  if (!start || !end || !isReadable(range) || timeRangeNote(range)) return {};
   return { [`${field}_start`]: start, [`${field}_end`]: end };
 }
