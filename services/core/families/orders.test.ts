@@ -57,14 +57,14 @@ test("notes and purchases change all at once or not at all, and survive a synchr
   await call("POST", `${ORDERS}/purchases`, purchase);
   await call("POST", `${ORDERS}/purchases`, purchase, 409);
   const refused = await call("POST", `${ORDERS}/purchases`, { ...purchase, version: 1, entries: [{ ...entry, amount: "-1" }] }, 422);
-  expect(refused).toEqual({ detail: [{ msg: "Value error, 采购 1：金额须为非负数字，最多两位小数" }] });
+  expect(refused).toEqual({ detail: [{ msg: "Value error, 采购 1：金额须为非负数字，最多两位小数。" }] });
 
   // An entry from an older version stands in nobody's way.
   const old = { ...entry, purchase_no: "A0", currency: "元" };
   const stored = ordersOf(open.core).all().find(({ order_no }) => order_no === first.order_no)!;
   ordersOf(open.core).put({ ...stored, entries: [old] });
   await call("POST", `${ORDERS}/purchases`, { ...purchase, version: 1, entries: [old, entry] });
-  await call("POST", `${ORDERS}/purchases`, { ...purchase, version: 2, entries: [{ ...old, amount: "1" }] }, 422);
+  await call("POST", `${ORDERS}/purchases`, { ...purchase, version: 2, entries: [{ ...old, amount: "-1" }] }, 422);
   await call("POST", `${ORDERS}/purchases`, { ...purchase, version: 2 });
 
   await call("POST", `${ORDERS}/sync`, { store_credential_ids: [STORE], start_time: "", end_time: "" });

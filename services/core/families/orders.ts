@@ -1,6 +1,7 @@
 import { setTimeout } from "node:timers/promises";
 import type { OrderFilters, OrderReference, PurchaseEntry } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
+import { purchaseFault } from "../../../contracts/checks/purchase-fault";
 import { beijingInstant } from "../../shared/beijing-time";
 import { ApiError, FieldError, refuse } from "../api-error";
 import type { Core, Family } from "../core";
@@ -8,7 +9,6 @@ import { csvName, csvText } from "../formats/csv";
 import { filterOrders, readOrderFilters } from "../orders/filter-orders";
 import { findOrder, ordersOf } from "../orders/order-store";
 import { orderPresenter } from "../orders/present-order";
-import { checkPurchases } from "../orders/purchase-rules";
 import { syncOrders } from "../orders/sync-orders";
 import { pageOf } from "../paging";
 import type { CoreRequest } from "../router";
@@ -75,7 +75,7 @@ export function ordersFamily(core: Core): Family {
     if (order.purchases_version !== version) refuse(409, "采购记录已在别处修改，请核对后重试");
     const trimmed = entries.map((entry) =>
       Object.fromEntries(Object.entries(entry).map(([name, value]) => [name, typeof value === "string" ? value.trim() : value])));
-    const fault = checkPurchases(trimmed, order.entries);
+    const fault = purchaseFault(trimmed, order.entries);
     if (fault) throw new FieldError(fault);
     orders.put({ ...order, entries: trimmed, purchases_version: version + 1 });
   }

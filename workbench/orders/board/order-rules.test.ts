@@ -5,7 +5,8 @@ import { officialPdfUrl } from "../fulfillment/official-order-label";
 import { money, stamp } from "../shared/order-format";
 import { procurementSuggestions, upstreamLink } from "../purchases/order-procurement-source";
 import { planSync, syncReport } from "../list/order-sync-rules";
-import { cnyPreview, newPurchase, purchaseFault, refusalText, withSource } from "../purchases/purchase-check";
+import { purchaseFault } from "../../../contracts/checks/purchase-fault";
+import { cnyPreview, newPurchase, refusalText, withSource } from "../purchases/purchase-check";
 import { isRecipient, recipientText } from "../fulfillment/recipient-fields";
 
 it.each([
@@ -89,11 +90,17 @@ describe("purchases", () => {
       fault: WRONG_LINK,
     })),
   ])("refuses $changes", ({ changes, fault }) => {
-    expect(purchaseFault([entry, { ...entry, ...changes }])).toBe(`采购 2：${fault}`);
+    expect(purchaseFault([entry, { ...entry, ...changes }], [entry])).toBe(`采购 2：${fault}`);
   });
 
   it("accepts whole and decimal amounts", () => {
-    expect(purchaseFault(["0", "0.5", "9999999999.99", " 3 "].map((amount) => ({ ...entry, amount })))).toBe("");
+    expect(purchaseFault(["0", "0.5", "9999999999.99", " 3 "].map((amount) => ({ ...entry, amount })), [])).toBe("");
+  });
+
+  it("lets what was stored and left alone pass", () => {
+    const old = { ...entry, currency: "元", source_url: "淘宝" };
+    expect(purchaseFault([{ ...old, tracking_no: "SF1" }], [old])).toBe("");
+    expect(purchaseFault([{ ...old, source_url: "拼多多" }], [old])).toBe(`采购 1：${WRONG_LINK}`);
   });
 
   it("takes a source over once", () => {

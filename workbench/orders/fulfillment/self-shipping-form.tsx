@@ -1,4 +1,5 @@
-import { Button, Input, Select } from "antd";
+import { Button, Select } from "antd";
+import { CodeField } from "../../shared/typed-fields";
 import type { SectionProps } from "./section";
 import { Field } from "../shared/labelled-field";
 
@@ -9,7 +10,7 @@ export function SelfShippingForm({ options, fulfillment }: SectionProps) {
   const { shipment, changeShipment, busy } = fulfillment;
   const channels = options.channels ?? [];
   const chosen = JSON.stringify([shipment.carrier, shipment.channel]);
-  const isComplete = shipment.goods_ids.length > 0 && shipment.tracking.trim() !== "" && shipment.carrier !== "";
+  const isComplete = shipment.goods_ids.length > 0 && shipment.tracking !== "" && shipment.carrier !== "";
 
   return (
     <>
@@ -37,13 +38,13 @@ export function SelfShippingForm({ options, fulfillment }: SectionProps) {
           />
         </Field>
         <Field caption="物流单号">
-          <Input
+          <CodeField
             aria-label="物流单号"
             placeholder="填写实际物流单号"
             maxLength={LONGEST_NUMBER}
             value={shipment.tracking}
             disabled={busy}
-            onChange={(event) => changeShipment({ tracking: event.target.value })}
+            onChange={(tracking) => changeShipment({ tracking })}
           />
         </Field>
       </div>

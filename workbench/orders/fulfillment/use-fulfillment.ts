@@ -9,6 +9,7 @@ import type {
   RecipientRecord,
   SelfShipment,
 } from "../../../contracts/core/order-fulfillment";
+import { plainCode } from "../../../contracts/checks/plain-code";
 import type { OrderReference } from "../../../contracts/core/orders";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { checkNotice, executionNotice, failedItemsText } from "./attempt-texts";
@@ -144,7 +145,8 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
   };
 
   const keepShipment = async () => {
-    const input = { ...shipment, tracking: shipment.tracking.trim() };
+    // A draft kept by an older version holds the number as it was typed.
+    const input = { ...shipment, tracking: plainCode(shipment.tracking) };
     const { message } = await saveSelfShipmentDraft(order, input);
     hasInput.current = false;
     return { input, message };

@@ -18,7 +18,7 @@ const options = (type: 1 | 2 = 2, lines = [line("A", 10, 4), line("B", 3, 3), li
     },
   }) as unknown as FullManagedDeliveryOptions;
 const form: DeliveryForm = {
-  addressId: "7", supplierWarehouseId: "9", expressId: "SF", expressCode: " SF1 ", packageNumber: "2", reserveParcelTime: "2026-05-01 18:00:00", adminName: "小林",
+  addressId: "7", supplierWarehouseId: "9", expressId: "SF", expressCode: " ＳＦ1 ", packageNumber: "2", reserveParcelTime: "2026-05-01 18:00:00", adminName: "小林",
 };
 /** 17:59 in Beijing. */
 const now = Date.parse("2026-05-01T09:59:00Z");

@@ -1,4 +1,5 @@
 import type { FullManagedDeliveryInput, FullManagedDeliveryOptions, FullManagedPurchaseLine } from "../../../contracts/core/full-managed";
+import { plainCode } from "../../../contracts/checks/plain-code";
 import { readNumber } from "../../../contracts/checks/number-text";
 import { instant } from "../../shared/beijing-time";
 import { readDateTime } from "../../shared/date-text";
@@ -81,7 +82,7 @@ export function deliveryInput(
   require(lines.some(({ quantity }) => quantity > 0), "本批至少发货一件");
   require(!isUrgent(options) || lines.every(({ quantity, remaining }) => quantity === remaining), "急采须按全部剩余数量发货");
   require(
-    Boolean(form.supplierWarehouseId && form.expressId && form.expressCode.trim() && form.adminName.trim()),
+    Boolean(form.supplierWarehouseId && form.expressId && form.expressCode && form.adminName.trim()),
     "请填写商家仓库、快递、运单号和操作人",
   );
   require(!Number.isNaN(pickUp), "请选择预约取件时间（北京时间）");
@@ -93,7 +94,7 @@ export function deliveryInput(
     addressId: Number(form.addressId),
     supplierWarehouseId: Number(form.supplierWarehouseId),
     expressId: form.expressId,
-    expressCode: form.expressCode.trim(),
+    expressCode: plainCode(form.expressCode),
     packageNumber: Number(form.packageNumber),
     reserveParcelTime: form.reserveParcelTime,
     adminName: form.adminName.trim(),

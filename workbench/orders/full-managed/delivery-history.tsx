@@ -1,6 +1,7 @@
-import { Button, Input } from "antd";
+import { Button } from "antd";
 import { DataTable } from "../../shared/page/data-table";
 import { EmptyState } from "../../shared/page/state-view";
+import { CodeField } from "../../shared/typed-fields";
 import { ATTEMPT_STATES } from "./delivery-receipt";
 import { Field } from "../shared/labelled-field";
 import type { Delivery } from "./use-delivery";
@@ -14,9 +15,9 @@ export function DeliveryHistory({ delivery }: { delivery: Delivery }) {
       <p className="order-hint">显示本账号在本店通过ERP创建的预览和发货记录。</p>
       <div className="delivery-search">
         <Field caption="历史采购单号">
-          <Input aria-label="历史采购单号" value={historyOrder} disabled={busy} onChange={({ target }) => delivery.editHistoryOrder(target.value)} />
+          <CodeField aria-label="历史采购单号" value={historyOrder} disabled={busy} onChange={delivery.editHistoryOrder} />
         </Field>
-        <Button disabled={busy || !historyOrder.trim()} onClick={() => void delivery.readHistory()}>
+        <Button disabled={busy || !historyOrder} onClick={() => void delivery.readHistory()}>
           查询批次历史
         </Button>
       </div>

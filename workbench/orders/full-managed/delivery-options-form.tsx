@@ -1,7 +1,7 @@
 import { Button, Input, Select } from "antd";
 import type { FullManagedDeliveryOptions } from "../../../contracts/core/full-managed";
 import { DateTimeField } from "../../shared/date-fields";
-import { DecimalField } from "../../shared/typed-fields";
+import { CodeField, DecimalField } from "../../shared/typed-fields";
 import { isReady, ownCarriers, PACKAGE_LIMITS } from "./delivery-form";
 import { DraftQuantities } from "./delivery-quantities";
 import { Field } from "../shared/labelled-field";
@@ -60,12 +60,12 @@ export function DeliveryOptionsForm({ delivery, options }: { delivery: Delivery;
               />
             </Field>
             <Field caption="运单号">
-              <Input
+              <CodeField
                 aria-label="运单号"
                 maxLength={100}
                 value={form.expressCode}
                 disabled={disabled}
-                onChange={({ target }) => editForm({ expressCode: target.value })}
+                onChange={(expressCode) => editForm({ expressCode })}
               />
             </Field>
             <Field caption="包裹总数">

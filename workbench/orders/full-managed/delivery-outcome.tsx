@@ -1,5 +1,6 @@
-import { Button, Input } from "antd";
+import { Button } from "antd";
 import type { FullManagedDeliveryReceipt } from "../../../contracts/core/full-managed";
+import { CodeField } from "../../shared/typed-fields";
 import { ATTEMPT_STATES, isAttemptId } from "./delivery-receipt";
 import { Field } from "../shared/labelled-field";
 import type { Delivery } from "./use-delivery";
@@ -13,7 +14,7 @@ export function DeliveryOutcome({ delivery }: { delivery: Delivery }) {
       <p className="order-hint">关闭页面后，可凭核对编号或采购单批次历史恢复。连接中断时先查结果，不会自动再次创建。</p>
       <div className="delivery-search">
         <Field caption="核对编号">
-          <Input aria-label="发货核对编号" value={attemptId} disabled={busy} onChange={({ target }) => delivery.editAttemptId(target.value)} />
+          <CodeField aria-label="发货核对编号" value={attemptId} disabled={busy} onChange={delivery.editAttemptId} />
         </Field>
         <Button disabled={busy || !isAttemptId(attemptId)} onClick={() => void delivery.queryAttempt()}>
           查询发货结果

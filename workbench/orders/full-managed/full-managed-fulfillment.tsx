@@ -1,4 +1,4 @@
-import { Button, Input } from "antd";
+import { Button } from "antd";
 import { DeliveryHistory } from "./delivery-history";
 import { DeliveryOptionsForm } from "./delivery-options-form";
 import { DeliveryOutcome } from "./delivery-outcome";
@@ -6,6 +6,7 @@ import { DeliveryPreview } from "./delivery-preview";
 import { PageMessages } from "../shared/page-messages";
 import { Field } from "../shared/labelled-field";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
+import { CodeField } from "../../shared/typed-fields";
 import { useDelivery } from "./use-delivery";
 
 /** Ships a purchase order batch by batch. Belongs to one store: the caller gives every store a panel of its own. */
@@ -23,14 +24,14 @@ export function FullManagedFulfillmentPanel({ credentialId }: { credentialId: st
         {isFurtherBatch && <p className="order-warning">正在准备下一批。服务器将重新核对上一批成功记录与平台逐SKU已发数量。</p>}
         <div className="delivery-search">
           <Field caption="采购单号">
-            <Input
+            <CodeField
               aria-label="待发采购单号"
               value={draft.orderNo}
               disabled={busy || locked || isFurtherBatch}
-              onChange={({ target }) => delivery.editOrderNo(target.value)}
+              onChange={delivery.editOrderNo}
             />
           </Field>
-          <Button type="primary" disabled={busy || locked || !credentialId || !draft.orderNo.trim()} onClick={() => void delivery.readOptions()}>
+          <Button type="primary" disabled={busy || locked || !credentialId || !draft.orderNo} onClick={() => void delivery.readOptions()}>
             读取发货资料
           </Button>
           <Button disabled={busy} onClick={startAnother}>

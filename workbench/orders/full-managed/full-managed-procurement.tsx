@@ -1,9 +1,10 @@
-import { Button, Input, Select } from "antd";
+import { Button, Select } from "antd";
 import { useState } from "react";
 import type { ProcurementKind } from "../../../contracts/core/full-managed";
 import { DayField } from "../../shared/date-fields";
 import { PageHeader } from "../../shared/page/page-header";
 import { EmptyState } from "../../shared/page/state-view";
+import { CodeField } from "../../shared/typed-fields";
 import { FullManagedFulfillmentPanel } from "./full-managed-fulfillment";
 import { Field } from "../shared/labelled-field";
 import { stamp } from "../shared/order-format";
@@ -143,12 +144,13 @@ function QueryForm({ procurement, kind }: { procurement: Procurement; kind: Proc
       }}
     >
       <Field caption={NUMBER_CAPTIONS[kind]} className="is-wide">
-        <Input
+        <CodeField
+          separated={kind !== "deliveries"}
           aria-label={NUMBER_CAPTIONS[kind]}
           placeholder={kind === "stock" ? "填写 SHEIN 生成的 SKU 编码" : "输入单号"}
           value={form.text}
           disabled={busy}
-          onChange={({ target }) => editForm({ text: target.value })}
+          onChange={(text) => editForm({ text })}
         />
       </Field>
       {kind === "purchase_orders" && (

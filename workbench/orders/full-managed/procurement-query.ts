@@ -40,7 +40,7 @@ export function buildPayload(kind: ProcurementKind, form: ProcurementForm): Proc
   const numbers = splitNumbers(form.text);
   if (kind === "deliveries") {
     if (numbers.length === 0) throw new Error("请填写发货单号");
-    return { deliveryCode: form.text.trim() };
+    return { deliveryCode: form.text };
   }
   if (kind === "stock") {
     if (numbers.length === 0) throw new Error("请填写平台SKU编码");

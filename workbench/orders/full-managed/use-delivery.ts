@@ -81,7 +81,7 @@ export function useDelivery(credentialId: string) {
   const readOptions = (addressId = "") =>
     task(async (isCurrent) => {
       if (locked) return;
-      const orderNo = draft.orderNo.trim();
+      const orderNo = draft.orderNo;
       const form = { ...draft.form, addressId, supplierWarehouseId: "", expressId: "" };
       change({ ...UNCHECKED, options: undefined, form });
       const options = await core.options(orderNo, addressId ? Number(addressId) : undefined);
@@ -147,7 +147,7 @@ export function useDelivery(credentialId: string) {
 
   const readHistory = (more = false) =>
     task(async (isCurrent) => {
-      const orderNo = draft.historyOrder.trim();
+      const orderNo = draft.historyOrder;
       const cursor = more ? draft.history?.nextCursor : undefined;
       if (!orderNo || (more && !isAttemptId(cursor))) return;
       const reply = await core.history(orderNo, cursor ?? undefined);
@@ -184,7 +184,7 @@ export function useDelivery(credentialId: string) {
     fillRemaining: () => change({ ...UNCHECKED, quantities: {} }),
     setConfirmed: (isConfirmed: boolean) => change({ isConfirmed }),
     editAttemptId(text: string) {
-      setAttemptId(text.trim());
+      setAttemptId(text);
       change({ labelUrl: "" });
     },
     editHistoryOrder: (historyOrder: string) => change({ historyOrder, history: undefined }),

@@ -1,4 +1,5 @@
 import { useCallback, useState } from "react";
+import { searchText } from "../../../contracts/checks/plain-code";
 import type { NegotiationListPage } from "../../../contracts/core/price-negotiation";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { listNegotiations, PAGE_SIZE, type NegotiationFilters, type ReconcileReply } from "./rules/negotiation-api";
@@ -51,7 +52,7 @@ export function useNegotiationList(showError: (text: string) => void) {
 
   /** Makes the filters those of the list; the caller reads it. */
   const take = (filters: NegotiationFilters): NegotiationFilters => {
-    const next = { ...filters, keyword: filters.keyword.trim() };
+    const next = { ...filters, keyword: searchText(filters.keyword) };
     setApplied(next);
     return next;
   };

@@ -1,7 +1,8 @@
-import { Button, Input, Select } from "antd";
+import { Button, Select } from "antd";
 import { useState } from "react";
+import { MOST_PURCHASES, purchaseFault } from "../../../contracts/checks/purchase-fault";
 import type { OrderRecord, PurchaseEntry } from "../../../contracts/core/orders";
-import { DecimalField } from "../../shared/typed-fields";
+import { CodeField, DecimalField } from "../../shared/typed-fields";
 import { errorMessageOr } from "../../shared/error-message";
 import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
@@ -9,7 +10,7 @@ import { saveOrderPurchases, saveToOrders } from "../shared/order-api";
 import { Field } from "../shared/labelled-field";
 import { procurementSuggestions, type ProcurementSuggestion } from "./order-procurement-source";
 import { reference } from "../shared/order-records";
-import { AMOUNT_LIMITS, cnyPreview, MOST_PURCHASES, newPurchase, purchaseFault, refusalText, samePurchases, withSource } from "./purchase-check";
+import { AMOUNT_LIMITS, cnyPreview, newPurchase, refusalText, samePurchases, withSource } from "./purchase-check";
 import { purchaseStates } from "./purchase-states";
 import "./order-purchases.css";
 
@@ -41,7 +42,7 @@ export function PurchaseEditor({ order, onClose, onSaved }: Props) {
   };
 
   const save = async () => {
-    const fault = purchaseFault(entries);
+    const fault = purchaseFault(entries, current?.entries ?? []);
     setError(fault);
     if (fault) return;
     setSaving(true);
@@ -189,14 +190,14 @@ interface FieldsProps {
 type TextName = "source_url" | "currency" | "purchase_no" | "tracking_no";
 
 function PurchaseFields({ number, entry, preview, disabled, onChange, onRemove }: FieldsProps) {
-  const input = (caption: string, name: TextName, maxLength: number, more: React.ComponentProps<typeof Input> = {}) => (
+  const input = (caption: string, name: TextName, maxLength: number, more: Pick<React.ComponentProps<typeof CodeField>, "inputMode" | "placeholder" | "title"> = {}) => (
     <Field caption={caption} className={`is-${name}`}>
-      <Input
+      <CodeField
         aria-label={`${caption} ${number}`}
         maxLength={maxLength}
-        value={entry[name] ?? ""}
+        value={entry[name]}
         disabled={disabled}
-        onChange={(event) => onChange({ [name]: event.target.value })}
+        onChange={(code) => onChange({ [name]: code })}
         {...more}
       />
     </Field>
@@ -204,7 +205,7 @@ function PurchaseFields({ number, entry, preview, disabled, onChange, onRemove }
   return (
     <fieldset className="purchase-entry" disabled={disabled}>
       <legend>采购 {number}</legend>
-      {input("货源链接", "source_url", 2000, { type: "url", placeholder: "https://…" })}
+      {input("货源链接", "source_url", 2000, { inputMode: "url", placeholder: "https://…" })}
       <Field caption="采购金额">
         <DecimalField
           aria-label={`采购金额 ${number}`}
