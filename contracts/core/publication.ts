@@ -1,7 +1,7 @@
 // Publications: background batches, normal-publish drafts, opportunity tasks and their records.
 
 import type { BusinessMode } from "../bridge";
-import type { MaterialFallbackAudit, MaterialMapping } from "./publish-substitutions";
+import type { MaterialFallbackAudit, MaterialMapping, SizeSubstitutionAudit } from "./publish-substitutions";
 
 export type PublishMode = "normal" | "opportunity";
 
@@ -190,6 +190,7 @@ export interface DraftForm {
   _manual_product?: unknown;
   _publish_material_fallback?: MaterialFallbackAudit;
   _publish_material_mapping?: MaterialMapping;
+  _publish_size_substitutions?: SizeSubstitutionAudit | undefined;
   [field: string]: unknown;
 }
 

@@ -36,15 +36,17 @@ export function attributeTemplate(productType: number): AttributeTemplate | unde
   const shape = (Object.keys(LEAF_CATEGORIES) as ShapeKey[]).find((key) => LEAF_CATEGORIES[key].productType === productType);
   if (!shape) return undefined;
   const sizes = SIZES[shape].length > 0 ? SIZES[shape] : ["均码"];
+  const materials = [["棉", "Cotton"], ["聚酯纤维", "Polyester"], ["陶瓷", "Ceramic"], ["帆布", "Canvas"], ["合成革", "PU Leather"]];
+  if (CLOTHES.has(shape)) materials.push(["面料", "Fabric"]);
   const infos: Attribute[] = [
     attribute(27, "颜色", "Color", { attribute_type: 1, attribute_label: 1, is_color: true }, Object.entries(COLOURS).map(([key, { name }]) => [name, key])),
     attribute(87, "尺码", "Size", { attribute_type: 1 }, sizes.map((size) => [size, size === "均码" ? "one-size" : size])),
-    attribute(160, "材质", "Material", {}, [["棉", "Cotton"], ["聚酯纤维", "Polyester"], ["陶瓷", "Ceramic"], ["帆布", "Canvas"], ["合成革", "PU Leather"]]),
+    attribute(160, "材质", "Material", {}, materials),
     attribute(62, "风格", "Style", { attribute_mode: 1, attribute_status: 2 }, [["休闲", "Casual"], ["优雅", "Elegant"], ["度假", "Boho"], ["简约", "Minimalist"]]),
   ];
   if (CLOTHES.has(shape)) {
     infos.push(
-      attribute(48, "胸围（厘米）", "Bust (cm)", { attribute_type: 2, attribute_mode: 0 }, []),
+      attribute(20, "胸围（厘米）", "Bust (cm)", { attribute_type: 2, attribute_mode: 0 }, []),
       attribute(55, "衣长（厘米）", "Length (cm)", { attribute_type: 2, attribute_mode: 0 }, []),
       attribute(39, "图案", "Pattern Type", {}, [["纯色", "Plain"], ["条纹", "Striped"], ["格纹", "Plaid"], ["波点", "Polka Dot"], ["印花", "Floral"]]),
     );

@@ -14,16 +14,10 @@ export const MARKETS: readonly MarketOption[] = [
   { value: "DE", label: "德国", currency: "EUR" },
 ];
 
-const CONTENT_LANGUAGES: Record<string, string> = { MX: "es", FR: "fr", DE: "de" };
-
 export function marketLabel(code: string): string {
   return MARKETS.find((market) => market.value === code)?.label ?? code;
 }
 
 export function marketShopperLabel(code: string): string {
   return `${marketLabel(code)} SHEIN 用户`;
-}
-
-export function marketLanguage(code: string): string {
-  return CONTENT_LANGUAGES[code] ?? "en";
 }

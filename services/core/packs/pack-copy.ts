@@ -6,7 +6,7 @@ export interface Copy {
 }
 
 /** What a publication to this market carries: the site's own copy, else the pack's. */
-export const publishedCopy = (pack: MaterialPack, market: string): Copy =>
+export const publishedCopy = (pack: MaterialPack, market: string): Copy & { language?: string } =>
   pack.localizations.find((entry) => entry.market_code === market) ?? pack;
 
 /** The pack with other words for that market. */

@@ -1,3 +1,4 @@
+import { marketLanguage } from "../../../contracts/checks/market-language";
 import { roundHalfUp } from "../../../contracts/checks/round-half-up";
 import type { DraftForm, DraftFormSkc, DraftFormSku, DraftSkuSummary, PublishDraft } from "../../../contracts/core/publication";
 import type { PackImage, PackVariant } from "../../../contracts/core/packs";
@@ -9,9 +10,10 @@ import { exchangeRatesOf } from "../settings/exchange-rates";
 import { groupBy } from "../group-by";
 import { createModelSettings } from "../settings/model-settings";
 import { checkNumber, PRICE_MULTIPLIERS, PUBLISHED_STOCKS, SOURCE_STOCKS } from "../number-rules";
-import { measurementsOf } from "../packs/measurements";
 import { publishedCopy } from "../packs/pack-copy";
 import { isStopped, recordsOf, type StoredPack, variantName } from "../records";
+import { publishPolicies } from "./publish-policies";
+import { measuredRows, shareSizes, sizeTable } from "./size-table";
 
 export interface PublishOptions {
   /** Null or absent: the collected stock. */
@@ -59,7 +61,8 @@ export function buildForm(core: Core, pack: StoredPack, store: StoreCredential, 
   const { products, importSources } = recordsOf(core.store);
   const product = products.get(pack.product_id);
   const source = importSources.get(`${pack.product_id}-source`);
-  const copy = publishedCopy(pack, marketOf(product, store));
+  const market = marketOf(product, store);
+  const { title, description, language = marketLanguage(market) } = publishedCopy(pack, market);
   const priceOf = pricing(core, store, options);
   const skuOf = (variant: PackVariant): DraftFormSku => ({
     supplier_sku: "",
@@ -75,6 +78,8 @@ export function buildForm(core: Core, pack: StoredPack, store: StoreCredential, 
   });
 
   const publishable = publishableVariants(pack, options);
+  const measured = measuredRows(publishable);
+  const sizes = publishPolicies(core).size.get().first_skc ? shareSizes(publishable, measured) : { rows: sizeTable(measured) };
   const skc_list = Array.from(groupBy(publishable, (variant) => variant.color), ([color, variants]): DraftFormSkc => ({
     supplier_code: "",
     source_main_option: { group: "颜色", value: color },
@@ -82,15 +87,17 @@ export function buildForm(core: Core, pack: StoredPack, store: StoreCredential, 
     sku_list: variants.map(skuOf),
   }));
   return {
-    title: copy.title,
-    description: copy.description,
+    title,
+    description,
+    language,
     brand_code: "",
     category_id: "",
     product_type_id: "",
     product_id: pack.product_id,
     site_list: [{ main_site: "shein", sub_site_list: [`shein-${store.market_code.toLowerCase()}`] }],
     product_attribute_list: [],
-    size_attribute_list: sizeAttributes(publishable),
+    size_attribute_list: sizes.rows,
+    _publish_size_substitutions: sizes.audit,
     skc_list,
     source_platform: source?.source_platform ?? product?.import_source_platform ?? "",
     source_url: source?.source_url ?? "",
@@ -111,11 +118,6 @@ function pricing(core: Core, { site_currency }: StoreCredential, options: Publis
     const factor = !exchange_rate_enabled || from === site_currency ? 1 : rateOf(from) / rateOf(site_currency);
     return roundHalfUp(Number(price) * multiplier * factor, 2).toFixed(2);
   };
-}
-
-function sizeAttributes(variants: PackVariant[]): unknown[] {
-  const bySize = new Map(variants.map((variant) => [variant.size, variant]));
-  return Array.from(bySize, ([size, variant]) => ({ size, values: measurementsOf(variant).map(({ name, value, unit }) => ({ name, value, unit })) }));
 }
 
 function imagesOf(core: Core, pack: StoredPack, variants: PackVariant[]): FormImage[] {

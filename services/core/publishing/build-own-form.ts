@@ -5,6 +5,7 @@ import type { Core } from "../core";
 import { recordsOf } from "../records";
 import type { FormImage } from "./build-form";
 import type { OwnProduct } from "./own-products";
+import { sizeTable } from "./size-table";
 import { applyCode } from "./steps";
 
 /** The platform's number for the use of a picture; the first one of the gallery leads. */
@@ -16,14 +17,15 @@ export function buildOwnForm(core: Core, { product_id, data, assigned_code: code
   const form: DraftForm = {
     title: data.title,
     description: data.description,
+    language: data.language,
     brand_code: data.brand_code,
     category_id: data.category_id,
     product_type_id: data.product_type_id,
     product_id,
     site_list: [{ main_site: "shein", sub_site_list: [`shein-${store.market_code.toLowerCase()}`] }],
     product_attribute_list: data.attributes,
-    size_attribute_list: data.size_attributes,
-    skc_list: data.skcs.map((skc) => formSkc(core, skc)),
+    size_attribute_list: sizeTable(data.skcs.flatMap(measuredSizes)),
+    skc_list: data.skcs.map((skc) => formSkc(core, skc, data.warehouse_id)),
     source_platform: "MANUAL",
     source_url: "",
     source_sku: code,
@@ -32,7 +34,12 @@ export function buildOwnForm(core: Core, { product_id, data, assigned_code: code
   return applyCode(form, code);
 }
 
-function formSkc(core: Core, { name, pictures, skus }: ManualSkc): DraftFormSkc {
+/** As the seller typed them. */
+const measuredSizes = ({ name: color, skus }: ManualSkc) =>
+  skus.flatMap((sku) => sku.measurements.filter(({ value }) => value).map(({ attribute_id, name, value }) => (
+    { attribute_id, attribute_name: name, attribute_extra_value: value, size: sku.name, color })));
+
+function formSkc(core: Core, { name, sale_attribute, pictures, skus }: ManualSkc, warehouse_code: string): DraftFormSkc {
   const first = pictures.find((picture) => picture.role === "gallery");
   const image_info = pictures.map((picture): FormImage => {
     const asset = recordsOf(core.store).assets.get(picture.asset_id);
@@ -41,7 +48,7 @@ function formSkc(core: Core, { name, pictures, skus }: ManualSkc): DraftFormSkc 
       local_path: asset?.file_path ?? "", original_url: asset?.source_url ?? "", shein_image_url: "", upload_status: "", upload_error: "",
     };
   });
-  return { source_main_option: { group: "颜色", value: name }, image_info, sku_list: skus.map((sku) => formSku(name, sku)) };
+  return { source_main_option: { group: "颜色", value: name }, sale_attribute, image_info, sku_list: skus.map((sku) => ({ ...formSku(name, sku), warehouse_code })) };
 }
 
 function formSku(colour: string, { id, name, price, stock, cost, cost_currency, weight, length, width, height, attributes }: ManualSku): DraftFormSku {

@@ -8,8 +8,15 @@ import type { StoredDraft } from "./publication-store";
 
 const OWN_SITE = "shein";
 
-/** The submission as SHEIN takes it. Money and sizes travel as text. */
+/** The submission as SHEIN takes it: money and sizes as text, and no text with blanks at its ends, also where the seller typed JSON. */
 export function buildPayload(form: DraftForm, store: StoreCredential, settings?: FullManagedSettings): Record<string, unknown> {
+  const asTaken = (_name: string, value: unknown) =>
+    typeof value === "string" ? value.trim() : typeof value === "number" && !Number.isInteger(value) ? String(value) : value;
+  return JSON.parse(JSON.stringify(payloadOf(form, store, settings), asTaken)) as Record<string, unknown>;
+}
+
+function payloadOf(form: DraftForm, store: StoreCredential, settings?: FullManagedSettings): object {
+  const language = String(form.language || "en");
   const extra = settings && fullManagedFields(form, settings);
   return {
     category_id: String(form.category_id ?? ""),
@@ -20,9 +27,11 @@ export function buildPayload(form: DraftForm, store: StoreCredential, settings?:
     is_spu_pic: false,
     ...(form.brand_code && { brand_code: form.brand_code }),
     site_list: form.site_list ?? [],
-    multi_language_name_list: [{ language: "en", name: (form.title ?? "").trim() }],
-    multi_language_desc_list: [{ language: "en", name: (form.description ?? "").trim() }],
+    multi_language_name_list: [{ language, name: form.title ?? "" }],
+    multi_language_desc_list: [{ language, name: form.description ?? "" }],
     product_attribute_list: form.product_attribute_list ?? [],
+    size_attribute_list: form.size_attribute_list ?? [],
+    ...(JSON.stringify(form.suggested_retail_price ?? {}) !== "{}" && { suggested_retail_price: form.suggested_retail_price }),
     skc_list: (form.skc_list ?? []).map((skc) => skcPayload(skc, store, extra)),
     ...extra?.product(),
   };
@@ -33,7 +42,8 @@ type ExtraFields = ReturnType<typeof fullManagedFields> | undefined;
 function skcPayload(skc: DraftFormSkc, store: StoreCredential, extra: ExtraFields): object {
   return {
     supplier_code: skc.supplier_code ?? "",
-    sale_attribute: { attribute_id: 27, attribute_value: skc.source_main_option?.value ?? "" },
+    // An own product's colour is one of the platform's, with the seller's name for it.
+    sale_attribute: { attribute_id: 27, attribute_value: skc.source_main_option?.value ?? "", ...Object(skc.sale_attribute) },
     image_info: {
       image_info_list: skcImages(skc).filter((image) => image.shein_image_url).map((image, index) => ({
         image_type: image.image_type, image_sort: index + 1, image_url: image.shein_image_url,
@@ -52,7 +62,7 @@ function skuPayload(sku: DraftFormSku, store: StoreCredential): object {
     ...(store.supplier_business_mode === "FULL_MANAGED"
       ? { cost_info: { currency: store.site_currency, cost_price: money } }
       : { price_info_list: [{ sub_site: `${OWN_SITE}-${store.market_code.toLowerCase()}`, currency: store.site_currency, base_price: money }] }),
-    stock_info_list: [{ inventory_num: Math.trunc(Number(sku.stock ?? 0)) }],
+    stock_info_list: [{ inventory_num: Math.trunc(Number(sku.stock ?? 0)), ...(sku.warehouse_code ? { warehouse_code: sku.warehouse_code } : {}) }],
     length: String(sku.length ?? ""), width: String(sku.width ?? ""), height: String(sku.height ?? ""),
     weight: String(sku.weight ?? ""),
   };

@@ -7,6 +7,7 @@ import type { Core } from "../core";
 import { GatewayError } from "../gateway";
 import { recordsOf, type StoredPack } from "../records";
 import { openTestCore, type TestCore, work } from "../test-core";
+import type { SizeRow } from "./size-table";
 import { draftsOf, opportunityTasksOf } from "./publication-store";
 
 const STORE = "store-us-1";
@@ -211,6 +212,50 @@ test("a draft whose order to start was lost can be started, and a new attempt ta
   expect((await open.call<PublishDraft>("POST", DRAFTS, order)).id).toBe(id);
   await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, CONFIRMED);
   await open.call("POST", DRAFTS, order, 409);
+});
+
+test("measurements go out as the size rules say, and a category's Fabric stands in for an unknown material", async () => {
+  const sizesOf = async (policy: object, measured: (colour: number, size: number) => string) => {
+    const open = openTestCore();
+    const pack = freePack(open);
+    const colours = [...new Set(pack.variants.map((variant) => variant.color))];
+    const variants = pack.variants.filter((variant) => ["S", "M"].includes(variant.size)).map((variant) => {
+      const value = measured(colours.indexOf(variant.color), ["S", "M"].indexOf(variant.size));
+      return { ...variant, attributes: { measurements: value ? [{ attribute_id: "55", name: "Length", value, unit: "cm" }] : [] } };
+    });
+    recordsOf(open.core.store).packs.patch(pack.id, { variants });
+    await open.call("PUT", "/api/publish-size-policy", { value: 50, fill_missing: false, first_skc: false, ...policy, confirmed: true });
+    await open.call("PUT", "/api/publish-material-policy", { fabric_fallback: true, confirmed: true });
+    const sent = watch(open);
+    await ROUTES.素材包普通发布!.start(open, pack);
+    await work(open, 30);
+    const { draft } = await recordOf(open, pack);
+    const [payload] = sent as unknown as { size_attribute_list: SizeRow[]; product_attribute_list: object[] }[];
+    expect(payload?.product_attribute_list).toEqual([{ attribute_id: 160, attribute_value_id: 160006 }]);
+    expect(draft?.form._publish_material_fallback?.requires_manual_review).toBe(true);
+    const rows = payload!.size_attribute_list.map((row) => [row.attribute_id, row.size, row.color ? colours.indexOf(row.color) : "all", row.attribute_extra_value].join(" "));
+    return { rows, substitutions: draft?.form._publish_size_substitutions?.fields?.length ?? 0 };
+  };
+  const differing = (colour: number, size: number) => String(60 + colour * 2 + size);
+  expect(await sizesOf({}, differing)).toEqual({ rows: ["55 S 0 60", "55 S 1 62", "55 M 0 61", "55 M 1 63"], substitutions: 0 });
+  // The first colour lacks a size.
+  expect(await sizesOf({ first_skc: true }, (colour, size) => (colour + size === 1 && !colour ? "" : differing(colour, size)))).toEqual({ rows: ["55 S all 62", "55 M all 63"], substitutions: 2 });
+  expect(await sizesOf({ fill_missing: true }, (_colour, size) => (size ? "" : "60-61"))).toEqual({
+    rows: ["55 S all 61", "20 S all 50", "20 M all 50", "55 M all 50"], substitutions: 3,
+  });
+});
+
+test("what the seller types in a record's fields goes out, and so does the language of its words", async () => {
+  const open = openTestCore();
+  const pack = freePack(open);
+  await open.call("PUT", `/api/packs/${pack.id}/localizations/US`, { language: "es", title: "Vestido", description: "Lino" });
+  const { id, form } = await open.call<PublishDraft>("POST", DRAFTS, { ...WISHES, pack_id: pack.id, store_credential_id: STORE });
+  const typed = { size_attribute_list: [{ attribute_id: 55, attribute_extra_value: "88" }], suggested_retail_price: { currency: "USD", price: 99.9 } };
+  await open.call("PATCH", `${DRAFTS}/${id}`, { form: { ...form, ...typed } });
+  const sent = watch(open);
+  await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, CONFIRMED);
+  await work(open, 30);
+  expect(sent).toMatchObject([{ ...typed, suggested_retail_price: { currency: "USD", price: "99.9" }, multi_language_name_list: [{ language: "es", name: "Vestido" }] }]);
 });
 
 test("a full-managed store gets the words of the product's market", async () => {

@@ -1,5 +1,5 @@
 import type { MaterialPack, PackLocalization } from "../../../contracts/core/packs";
-import { marketLanguage } from "../../shared/markets";
+import { marketLanguage } from "../../../contracts/checks/market-language";
 
 export type MarketCopy = Omit<PackLocalization, "source">;
 

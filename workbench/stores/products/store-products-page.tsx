@@ -7,7 +7,7 @@ import { request as heatCleanupRequest } from "../../core-api/client";
 import { useActiveMarket } from "../../market/active-market";
 import { useAdaptiveTableScroll } from "../../shared/adaptive-table-scroll";
 import { CountedCaption } from "../../shared/counted-caption";
-import { marketLanguage } from "../../shared/markets";
+import { marketLanguage } from "../../../contracts/checks/market-language";
 import { DataTable } from "../../shared/page/data-table";
 import { PageHeader } from "../../shared/page/page-header";
 import { EmptyState } from "../../shared/page/state-view";
