@@ -107,7 +107,7 @@ export function createPipeline(core: Core, workload: Workload): Pipeline {
       drafts.put({ ...draft, submission });
       const isWanted = () => {
         const current = drafts.get(draft.id);
-        return current !== undefined && isDraftRunning(current);
+        return current !== undefined && isDraftRunning(current) && current.submission?.request_id === submission.request_id;
       };
       return settle(draft, await submitPublication(core, submission, isWanted));
     },
@@ -166,9 +166,9 @@ export function createPipeline(core: Core, workload: Workload): Pipeline {
         failure = "本地服务出错，请稍后重试";
       }
     }
-    // Cancelled or deleted while the step ran.
+    // Cancelled or deleted while the step ran, perhaps begun anew since.
     const current = drafts.get(id);
-    if (!current || !isDraftRunning(current)) return;
+    if (!current || !isDraftRunning(current) || current.form.pipeline_task?.current_step !== step) return;
     core.store.transaction(() => (result ? follow(current, step, result) : fail(current, step, failure)));
   }
 

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { expect, test } from "vitest";
+import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
 import type { ManualProductPage } from "../../../contracts/core/manual-products";
 import type { PackVariant } from "../../../contracts/core/packs";
 import type { PublicationBatchAccepted, PublicationRecord, PublishDraft } from "../../../contracts/core/publication";
@@ -203,15 +204,23 @@ test("a publication that still waits can be cancelled or edited, and goes out as
   expect(sent.map(skusOf)).toEqual([[["TYPED-1", 66, "USD", 40]]]);
 });
 
-test("a draft whose order to start was lost can be started, and a new attempt takes its place", async () => {
+test("a draft whose order to start was lost can be edited and started, and a new attempt takes its place", async () => {
   const open = openTestCore();
   const pack = freePack(open);
   const order = { ...WISHES, pack_id: pack.id, store_credential_id: STORE };
   const { id } = await open.call<PublishDraft>("POST", DRAFTS, order);
   expect((await recordOf(open, pack)).display_status).toBe("失败");
   expect((await open.call<PublishDraft>("POST", DRAFTS, order)).id).toBe(id);
+  const { form } = (await recordOf(open, pack)).draft!;
+  const [skc] = form.skc_list!;
+  const [sku, next] = skc!.sku_list!;
+  await open.call("PATCH", `${DRAFTS}/${id}`, { form: { ...form, skc_list: [{ ...skc, sku_list: [{ ...sku, supplier_sku: "TYPED" }, next] }] } });
+  const sent = watch(open);
   await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, CONFIRMED);
   await open.call("POST", DRAFTS, order, 409);
+  await work(open, 30);
+  const { supplier_code, skc_list: [first] } = sent[0]!;
+  expect(first).toMatchObject({ supplier_code: `${supplier_code}-C1`, sku_list: [{ supplier_sku: "TYPED" }, { supplier_sku: expect.stringContaining(`${supplier_code}-C1-`) }] });
 });
 
 test("measurements go out as the size rules say, and a category's Fabric stands in for an unknown material", async () => {
@@ -258,14 +267,24 @@ test("what the seller types in a record's fields goes out, and so does the langu
   expect(sent).toMatchObject([{ ...typed, suggested_retail_price: { currency: "USD", price: "99.9" }, multi_language_name_list: [{ language: "es", name: "Vestido" }] }]);
 });
 
-test("a full-managed store gets the words of the product's market", async () => {
+test("a full-managed store gets the words of the product's market, with the settings that were made for it", async () => {
   const open = openTestCore();
   const pack = freePack(open);
   await edit(open, pack, true);
+  const sent = watch(open);
   await ROUTES.素材包普通发布!.start(open, pack, "store-full-1");
   await work(open, 30);
-  const { draft, product_title } = await recordOf(open, pack);
-  expect(draft?.payload).toMatchObject({ multi_language_name_list: [{ name: "Linen dress" }] });
+  const { product_title, source_id } = await recordOf(open, pack);
+  const address = `/api/full-managed/publish/${source_id}`;
+  const { rules_digest, form_fingerprint, skcs, sample_options = [] } = await open.call<FullManagedPublishView>("POST", `${address}/rules`, {});
+  const attributes = [{ attribute_id: 1001, attribute_extra_value: "320" }, { attribute_id: 1003, attribute_value_id: 2101 }];
+  await open.call("PUT", address, {
+    rules_digest, form_fingerprint, confirmed: true, spot_flag: 1, sample_sku: sample_options[0]?.code,
+    skcs: skcs.map((skc) => ({ ...skc, shelf_require: "0" })), sku_attributes: Object.fromEntries(sample_options.map(({ code }) => [code, attributes])),
+  });
+  await open.call("POST", `${DRAFTS}/${source_id}/pipeline/queue`, CONFIRMED);
+  await work(open, 30);
+  expect(sent.map((payload) => payload.multi_language_name_list[0]?.name)).toEqual([product_title]);
   expect(product_title).toBe("Linen dress");
 });
 

@@ -6,7 +6,7 @@ import { draftsOf } from "../publishing/publication-store";
 import { recordsOf } from "../records";
 
 const STATES: [state: BatchItemState, reason: string][] = [
-  ["skipped", "该商品已发布到此店铺"], ["skipped", "没有来源库存达到 20 件的规格"], ["cancelled", ""], ["interrupted", ""],
+  ["skipped", "该商品已发布到此店铺，不能重复发布"], ["skipped", "没有可发布的规格：已停用、缺货或来源库存不足 20 件"], ["cancelled", ""], ["interrupted", ""],
 ];
 
 /** A batch of yesterday that a restart cut off: some of it was published, some went wrong, some never began. */
