@@ -10,7 +10,7 @@ import { errorMessageOr } from "../shared/error-message";
 import { brandMark } from "../workbench-visuals";
 import { downloadCollectorExtension } from "./extension-download";
 import { useClippedPasteNotice } from "./clipped-paste";
-import { useLeaveQuestion } from "./leave-guard";
+import { useScreenGuard } from "./leave-guard";
 import { ShellMenu } from "./shell-menu";
 import { UiErrorBoundary } from "./ui-error-boundary";
 
@@ -24,7 +24,7 @@ export function AppShell() {
   const { pathname, search } = useLocation();
   const currentPath = useRef(pathname);
   const navigate = useNavigate();
-  useLeaveQuestion();
+  useScreenGuard();
   useClippedPasteNotice();
 
   useEffect(() => {

@@ -12,7 +12,7 @@ import { selectedEntry } from "./shell-menu";
 
 const built = vi.hoisted(() => vi.fn<(name: string) => void>());
 const broken = vi.hoisted(() => ({ now: false, load: false }));
-const typed = vi.hoisted(() => ({ on: "" }));
+const typed = vi.hoisted(() => ({ on: "", busy: false }));
 
 vi.mock("../routes", async (original) => {
   const routes = await original<typeof import("../routes")>();
@@ -21,7 +21,7 @@ vi.mock("../routes", async (original) => {
     return {
       default: function Screen() {
         useEffect(() => built(name), []);
-        useUnsavedInput(() => typed.on === name);
+        useUnsavedInput(() => typed.on === name, { busy: typed.busy });
         if (broken.now && name === "orders") throw new Error("坏数据");
         return <p>屏幕 {name}</p>;
       },
@@ -42,7 +42,7 @@ const core = vi.fn<typeof fetch>();
 beforeEach(() => {
   built.mockClear();
   broken.now = false;
-  typed.on = "";
+  Object.assign(typed, { on: "", busy: false });
   vi.stubGlobal("fetch", core);
   core.mockImplementation(async (_url, init) => new Response(String(init?.body ?? '{"market_code":"US"}')));
   window.location.hash = "";
@@ -114,6 +114,41 @@ it.each([
     await vi.waitFor(() => expect(screen.queryByText(answer)).toBeNull());
   }
   expect(await screen.findByText(`屏幕 ${target.slice(2)}`)).toBeTruthy();
+});
+
+it("asks before a reload, unless the host asks about the window already; a newer question takes its place", async () => {
+  await openAt("#/products");
+  await screen.findByText("屏幕 products");
+  const unload = () => {
+    const event = new Event("beforeunload", { cancelable: true });
+    window.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  expect(unload()).toBe(false);
+  typed.on = "products";
+  const host = (event: Event) => event.preventDefault();
+  window.addEventListener("beforeunload", host, { capture: true, once: true });
+  unload();
+  expect(screen.queryByText("放弃并刷新")).toBeNull();
+  expect(unload()).toBe(true);
+  await screen.findByText("放弃并刷新");
+  fireEvent.click(screen.getByText("菜单 orders"));
+  await screen.findByText("放弃并离开");
+  await vi.waitFor(() => expect(screen.queryByText("放弃并刷新")).toBeNull());
+  fireEvent.click(screen.getByText("接着填写"));
+  expect(window.location.hash).toBe("#/products");
+});
+
+it("whoever leaves during a save goes on once it has succeeded", async () => {
+  typed.busy = true;
+  await openAt("#/products");
+  await screen.findByText("屏幕 products");
+  typed.on = "products";
+  fireEvent.click(screen.getByText("菜单 orders"));
+  await act(async () => void (await new Promise((resolve) => setTimeout(resolve, 300))));
+  expect([window.location.hash, screen.queryByText("放弃并离开")]).toEqual(["#/products", null]);
+  typed.on = "";
+  expect(await screen.findByText("屏幕 orders")).toBeTruthy();
 });
 
 it("stays on the market when the switch fails", async () => {

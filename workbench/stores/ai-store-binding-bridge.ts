@@ -47,7 +47,7 @@ function start(): void {
     authorization.complete(storeId);
     window.dispatchEvent(new CustomEvent(STORE_AUTHORIZED_EVENT, { detail: result }));
   });
-  window.addEventListener("beforeunload", () => unsubscribe?.(), { once: true });
+  window.addEventListener("pagehide", () => unsubscribe?.(), { once: true });
 
   document.addEventListener("click", ({ target }) => {
     const button = target instanceof Element ? target.closest("button") : null;

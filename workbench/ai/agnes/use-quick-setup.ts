@@ -71,7 +71,7 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
   const dirty = Boolean(key) || Boolean(setup && selection && !isSameSelection(selection, setup.selected));
 
   const askToReload = useCloseGuard(
-    { hasChanges: () => dirty },
+    { busy: working, hasChanges: () => dirty },
     () => {
       setError("");
       void read();

@@ -15,7 +15,7 @@ export function ImagePromptStudio() {
   const editor = useInstructionEditor(GLOBAL_INSTRUCTION);
   const { busy, error, save, reload } = useGlobalSave(editor);
   const { value, server, loading, activeDirty } = editor;
-  useUnsavedInput(() => server !== undefined && hasUnkeptText(value, server));
+  useUnsavedInput(() => server !== undefined && hasUnkeptText(value, server), { busy });
   return (
     <div className="air-studio">
       <section className="air-panel">

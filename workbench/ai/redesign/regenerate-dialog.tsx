@@ -30,7 +30,7 @@ export function RegenerateDialog({ item, onClose, onStarted }: Props) {
   const [error, setError] = useState("");
   const [zoomed, setZoomed] = useState<ShownPicture>();
   const { busy, run } = useGuardedOperation();
-  const { closing, close } = useCloseKeepingDraft({ editor, run, setError }, onClose);
+  const { closing, close } = useCloseKeepingDraft({ editor, busy, run, setError }, onClose);
 
   const scope: RedesignScope = {
     entry: "single",

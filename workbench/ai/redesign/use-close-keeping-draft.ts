@@ -7,13 +7,14 @@ import type { InstructionEditor } from "./use-instruction-editor";
 
 interface Dialog {
   editor: InstructionEditor;
+  busy: boolean;
   /** The dialog's own, so that nothing else begins while the draft is being kept. */
   run: ReturnType<typeof useGuardedOperation>["run"];
   setError: (text: string) => void;
 }
 
 /** Closes a dialog once its draft is kept; otherwise it stays open with the reason. */
-export function useCloseKeepingDraft({ editor, run, setError }: Dialog, onClose: () => void) {
+export function useCloseKeepingDraft({ editor, busy, run, setError }: Dialog, onClose: () => void) {
   const [closing, setClosing] = useState(false);
   const { value, server } = editor;
   const keepAndClose = () =>
@@ -28,6 +29,6 @@ export function useCloseKeepingDraft({ editor, run, setError }: Dialog, onClose:
       }
       onClose();
     });
-  const close = useCloseGuard({ hasChanges: () => server !== undefined && hasUnkeptText(value, server) }, () => void keepAndClose());
+  const close = useCloseGuard({ busy, hasChanges: () => server !== undefined && hasUnkeptText(value, server) }, () => void keepAndClose());
   return { closing, close };
 }

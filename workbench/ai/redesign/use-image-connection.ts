@@ -65,7 +65,7 @@ export function useImageConnection() {
   }, [read]));
 
   const askToReload = useCloseGuard(
-    { hasChanges: () => edited },
+    { busy: saving, hasChanges: () => edited },
     () => {
       setLoading(true);
       setError("");

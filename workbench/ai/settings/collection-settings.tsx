@@ -40,7 +40,7 @@ function CollectionForm({ settings, onSaved }: { settings: AppSettings; onSaved:
   const [stored, setStored] = useState(() => collectionFormValues(settings));
   const { busy, run } = useGuardedOperation();
   const typed = () => snapshot(form.getFieldsValue(true) as CollectionSettings);
-  useUnsavedInput(() => typed() !== snapshot(stored));
+  useUnsavedInput(() => typed() !== snapshot(stored), { busy });
 
   // Only shown fields are registered, so hidden ones are neither checked nor sent.
   const save = (shown: Partial<CollectionSettings>) =>

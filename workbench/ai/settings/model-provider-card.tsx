@@ -10,7 +10,7 @@ const TYPES: readonly ModelType[] = ["text", "image"];
 export function ModelProviderCard({ loading, ...state }: ModelCardState & { loading: boolean }) {
   const { form, settings } = state;
   const actions = useModelActions(state);
-  useUnsavedInput(() => TYPES.some((type) => !isSameChoice(modelChoiceOf(type, form.getFieldsValue(true)), modelChoiceOf(type, settings))));
+  useUnsavedInput(() => TYPES.some((type) => !isSameChoice(modelChoiceOf(type, form.getFieldsValue(true)), modelChoiceOf(type, settings))), { busy: actions.saving });
 
   return (
     <Card className="model-settings-card">

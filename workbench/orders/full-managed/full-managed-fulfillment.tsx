@@ -13,7 +13,7 @@ import { useDelivery } from "./use-delivery";
 export function FullManagedFulfillmentPanel({ credentialId }: { credentialId: string }) {
   const delivery = useDelivery(credentialId);
   const { draft, error, busy, locked } = delivery;
-  const startAnother = useCloseGuard({ hasChanges: () => delivery.hasInput }, () => delivery.startDraft(), "处理另一张");
+  const startAnother = useCloseGuard({ busy, hasChanges: () => delivery.hasInput }, () => delivery.startDraft(), "处理另一张");
   const isFurtherBatch = draft.previousAttemptId !== "";
   return (
     <div>

@@ -53,7 +53,7 @@ export function MarketCopyDialog({ pack, applyPack, onClose }: Props) {
       }
     });
 
-  const openCopy = useCloseGuard({ hasChanges }, load, "切换");
+  const openCopy = useCloseGuard({ busy, hasChanges }, load, "切换");
   const chooseMarket = (market: string) => {
     form.setFieldsValue({ market_code: opened.market_code });
     openCopy(marketCopyOf(pack, market));

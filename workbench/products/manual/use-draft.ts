@@ -2,6 +2,7 @@ import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ManualProductData, ManualProductDraft, ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
 import { errorMessageOr } from "../../shared/error-message";
+import { useUnsavedInput } from "../../shared/page/unsaved-input";
 import { isSameData, keepLeftEdits, leaveSave, saveDraft } from "./draft-saves";
 
 const AUTOSAVE_DELAY_MS = 700;
@@ -121,12 +122,7 @@ export function useDraft(onEdited: () => void) {
     return () => clearTimeout(timer);
   }, [data, dirty, saving, busy, isPaused, persist]);
 
-  useEffect(() => {
-    if (!dirty) return undefined;
-    const keepPage = (event: BeforeUnloadEvent) => event.preventDefault();
-    window.addEventListener("beforeunload", keepPage);
-    return () => window.removeEventListener("beforeunload", keepPage);
-  }, [dirty]);
+  useUnsavedInput(() => dirty, { busy: !isPaused, outlivesScreen: true });
 
   // The last edits are saved also when the seller leaves before the timer has run.
   useEffect(

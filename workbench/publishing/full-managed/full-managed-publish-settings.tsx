@@ -95,7 +95,7 @@ function SettingsPanel({ draftId, onSaved, onEditing }: Pick<Props, "onSaved" | 
     return stored;
   };
   const readRules = () => act(() => readFullManagedRules(draftId));
-  const askToReadRules = useCloseGuard({ hasChanges: () => unsaved }, () => void readRules(), "读取");
+  const askToReadRules = useCloseGuard({ busy, hasChanges: () => unsaved }, () => void readRules(), "读取");
 
   return (
     <section className="full-managed-settings" aria-label="全托管发布设置">

@@ -11,7 +11,7 @@ export interface CloseGuard {
 export function useCloseGuard<Event>({ busy, hasChanges }: CloseGuard, close: ((event: Event) => void) | undefined, deed = "关闭") {
   const ask = useLossQuestion();
   const isAtRisk = () => hasChanges?.() ?? false;
-  useUnsavedInput(isAtRisk);
+  useUnsavedInput(isAtRisk, { busy });
   return (event: Event) => {
     if (busy) return;
     if (isAtRisk()) ask(deed, () => close?.(event));

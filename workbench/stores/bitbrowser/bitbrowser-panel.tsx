@@ -26,7 +26,7 @@ const panelStore = (store: LocalStoreRow): PanelStore => ({
 /** Ties the workbench to the BitBrowser on this computer: connection, profiles, authorization and bindings. */
 export function BitBrowserPanel({ store, onChanged }: Props) {
   const panel = useBitBrowserPanel(store && panelStore(store), onChanged);
-  useUnsavedInput(() => panel.isDirty);
+  useUnsavedInput(() => panel.isDirty, { busy: panel.isWriting });
   return <PanelCards panel={panel} />;
 }
 
