@@ -267,6 +267,25 @@ test("what the seller types in a record's fields goes out, and so does the langu
   expect(sent).toMatchObject([{ ...typed, suggested_retail_price: { currency: "USD", price: "99.9" }, multi_language_name_list: [{ language: "es", name: "Vestido" }] }]);
 });
 
+test("a sensitive word leaves the pack's copy before an opportunity is tried again", async () => {
+  const open = openTestCore();
+  const pack = freePack(open);
+  await open.call("PATCH", `/api/packs/${pack.id}/copy`, { title: "爆款 Linen dress", description: "Cool" });
+  let isRefused = true;
+  const sent = watch(open, (operation) => {
+    if (operation === "publish_or_edit" && isRefused) throw new GatewayError(409, "SHEIN_UPSTREAM_REJECTED", "标题包含敏感词：爆款");
+  });
+  await ROUTES.素材包机会发布!.start(open, pack);
+  await work(open, 60);
+  const { source_id, error_message } = await recordOf(open, pack);
+  expect(error_message).toContain("爆款");
+  isRefused = false;
+  await open.call("POST", `${TASKS}/${source_id}/clean-sensitive-and-retry`);
+  await work(open, 60);
+  expect(sent.map((payload) => payload.multi_language_name_list[0]?.name)).toEqual(["Linen dress"]);
+  expect((await open.call<StoredPack>("GET", `/api/packs/${pack.id}`)).title).toBe("Linen dress");
+});
+
 test("a full-managed store gets the words of the product's market, with the settings that were made for it", async () => {
   const open = openTestCore();
   const pack = freePack(open);
