@@ -161,7 +161,6 @@ test("a prompt template is copied, edited, made the default and replaced again",
   const card = (name: string) => page.locator(".prompt-card", { has: page.getByText(name, { exact: true }) });
   await card("生活场景").getByText("创建副本").click();
   await told("已创建自定义提示词副本");
-  await page.getByRole("switch").click();
   await card("生活场景 - 副本").getByText("编辑").click();
   await page.getByLabel("模板名称").fill("海边场景");
   await button("保存").click();

@@ -2,11 +2,14 @@ import { App, Button, Input, Modal, Space, Spin, Switch } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ComposedPrompt, PromptTemplate } from "../../contracts/core/prompts";
 import { composePrompt, createPrompt, deletePrompt, listPrompts, updatePrompt } from "../core-api/prompts";
+import { bringIntoView } from "../shared/bring-into-view";
 import { useLatestRequestController } from "../shared/latest-request";
 import { confirmWith } from "../shared/page/confirm-with";
 import { PageHeader } from "../shared/page/page-header";
 import { StaleListAlert } from "../shared/page/stale-list-alert";
-import { EmptyState, ErrorState } from "../shared/page/state-view";
+import { EmptyState, ErrorState, LoadingState } from "../shared/page/state-view";
+import { useLostAnswers } from "../shared/use-lost-answers";
+import { useReportFailure } from "../shared/use-report-failure";
 import { PromptTemplateCard } from "./prompts/template-card";
 import { PromptTemplateDialog } from "./prompts/template-dialog";
 import { buildTemplateCopy, previewComposition, shownTemplates, type TemplateFilter } from "./prompts/template-rules";
@@ -20,6 +23,7 @@ const KINDS = [
 
 function usePromptTemplates() {
   const { message } = App.useApp();
+  const report = useReportFailure();
   const [templates, setTemplates] = useState<PromptTemplate[]>([]);
   const [loading, setLoading] = useState(true);
   const [failure, setFailure] = useState("");
@@ -44,6 +48,7 @@ function usePromptTemplates() {
     );
   }, [readings, message]);
   useEffect(() => void read(), [read]);
+  useLostAnswers(read);
 
   /** Once at a time under the same name. A new reading follows, since one change may alter other templates as well. */
   async function change(name: string, operation: () => Promise<unknown>, done: string, failed: string): Promise<void> {
@@ -53,8 +58,8 @@ function usePromptTemplates() {
       await operation();
       void message.success(done);
       reload();
-    } catch {
-      void message.error(failed);
+    } catch (error) {
+      report(failed, error);
     }
     running.current.delete(name);
   }
@@ -73,6 +78,12 @@ export default function PromptsPage({ embedded = false }: { embedded?: boolean }
   const [edited, setEdited] = useState<PromptTemplate>();
   const [preview, setPreview] = useState<ComposedPrompt>();
   const [copying, setCopying] = useState("");
+  /** The new copy, until it has come into view. */
+  const [copied, setCopied] = useState("");
+  const showCopy = useCallback((card: HTMLElement | null) => {
+    bringIntoView(card);
+    setCopied("");
+  }, []);
   const shown = shownTemplates(templates, filter);
 
   const previews = useLatestRequestController();
@@ -90,13 +101,18 @@ export default function PromptsPage({ embedded = false }: { embedded?: boolean }
 
   async function copy(template: PromptTemplate): Promise<void> {
     setCopying(template.id);
-    await change(`copy ${template.id}`, () => createPrompt(buildTemplateCopy(template)), "已创建自定义提示词副本", "创建副本失败");
+    const create = async () => {
+      setFilter((current) => ({ ...current, onlyDefaults: false })); // It would hide the copy.
+      setCopied((await createPrompt(buildTemplateCopy(template))).id);
+    };
+    await change(`copy ${template.id}`, create, "已创建自定义提示词副本", "创建副本失败");
     setCopying("");
   }
 
   const remove = (template: PromptTemplate) =>
     confirmWith(modal, {
       title: "删除提示词模板",
+      subject: template.name,
       content: "删除后已生成的采集素材包会保留文案和最终 Prompt，但不再关联该模板。",
       okText: "删除",
       okButtonProps: { danger: true },
@@ -137,9 +153,11 @@ export default function PromptsPage({ embedded = false }: { embedded?: boolean }
           <Switch checked={filter.onlyDefaults} onChange={(onlyDefaults) => setFilter({ ...filter, onlyDefaults })} />
         </label>
       </div>
-      <Spin spinning={loading}>
+      <Spin spinning={loading && templates.length > 0}>
         {failure && templates.length > 0 && <StaleListAlert failure={failure} onRetry={reload} />}
-        {failure && templates.length === 0 ? (
+        {loading && templates.length === 0 ? (
+          <LoadingState text="正在读取提示词模板…" />
+        ) : failure && templates.length === 0 ? (
           <ErrorState message={failure} onRetry={reload} />
         ) : shown.length === 0 ? (
           <EmptyState title="没有匹配的提示词，请更换筛选条件。" />
@@ -149,6 +167,7 @@ export default function PromptsPage({ embedded = false }: { embedded?: boolean }
               <PromptTemplateCard
                 key={template.id}
                 template={template}
+                ref={copied === template.id ? showCopy : undefined}
                 copying={copying === template.id}
                 onEdit={() => setEdited(template)}
                 onPreview={() => showPreview(template)}

@@ -9,6 +9,7 @@ import { PageHeader } from "../shared/page/page-header";
 import { useGuardedOperation } from "../shared/use-guarded-operation";
 import { FailedImages } from "./heat-maps/failed-images";
 import { HeatMapDialog } from "./heat-maps/heat-map-dialog";
+import { HeatSubject } from "./heat-maps/heat-subject";
 import { StatusByTagDialog } from "./heat-maps/status-by-tag-dialog";
 import { useHeatLibrary, type LibraryFilter } from "./heat-maps/use-heat-library";
 import { HeatLibraryView } from "./heatmap-library-view";
@@ -107,6 +108,7 @@ export default function HeatMapsPage() {
           }}
           onClose={close}
         >
+          <HeatSubject items={[dialog.item]} />
           确认删除这张热图及其本地图片文件？
         </ConfirmAction>
       )}

@@ -1,4 +1,5 @@
 import type { HeatMapBatchResult } from "../../contracts/core/heat-maps";
+import { isOutcomeUnknown } from "../core-api/client";
 
 /** One batch of the add dialog, as it was started. */
 export interface HeatMapBatchRequest {
@@ -23,9 +24,9 @@ function cleanText(value: unknown, maxLength: number, fallback: string): string 
 
 const count = (value: unknown) => (Number.isSafeInteger(value) ? Math.max(0, value as number) : 0);
 
-function rejected({ itemCount, sourceLabel }: HeatMapBatchRequest): Failure {
+function rejected({ itemCount, sourceLabel }: HeatMapBatchRequest, reason: unknown): Failure {
   const weight = Math.max(1, count(itemCount));
-  return { weight, text: `${cleanText(sourceLabel, 40, "批次请求")}：请求失败${weight > 1 ? `（共${weight}张）` : ""}` };
+  return { weight, text: `${cleanText(sourceLabel, 40, "批次请求")}：${isOutcomeUnknown(reason) ? "没有收到处理结果" : "请求失败"}${weight > 1 ? `（共${weight}张）` : ""}` };
 }
 
 /** Sums the batches of one save, in the order in which they were started. `failureText` names the first failures, for a message. */
@@ -39,7 +40,7 @@ export function summarizeHeatMapBatchResults(
 
   for (const [index, result] of results.entries()) {
     if (result.status === "rejected") {
-      const failure = rejected(requests[index] ?? { itemCount: 1, sourceLabel: "" });
+      const failure = rejected(requests[index] ?? { itemCount: 1, sourceLabel: "" }, result.reason);
       failureCount += failure.weight;
       described.push(failure);
       continue;

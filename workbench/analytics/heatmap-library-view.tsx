@@ -6,6 +6,7 @@ import { ConfirmAction } from "../shared/page/confirm-action";
 import { StaleListAlert } from "../shared/page/stale-list-alert";
 import { EmptyState, ErrorState, LoadingState } from "../shared/page/state-view";
 import { HeatMapCard } from "./heat-maps/heat-map-card";
+import { HeatSubject } from "./heat-maps/heat-subject";
 import { displayList, lastPage, SORTS, type HeatMapSort } from "./heat-maps/library-rules";
 import type { LibraryFilter } from "./heat-maps/use-heat-library";
 import { useSelection } from "./heat-maps/use-selection";
@@ -44,8 +45,8 @@ export function HeatLibraryView(props: Props) {
   const { items, loading, failure, market, tags, status, tag, page, pageSize, onPageChange, onChanged } = props;
   const [search, setSearch] = useState("");
   const [sort, setSort] = useState<HeatMapSort>("updated");
-  /** How many images the question is about; 0 without one. The selection changes while they are deleted. */
-  const [deleting, setDeleting] = useState(0);
+  /** The images that the question is about; none without one. The selection changes while they are deleted. */
+  const [deleting, setDeleting] = useState<readonly HeatMapItem[]>([]);
   const selection = useSelection({ items, loading, scope: JSON.stringify([market, status, tag, search]), onChanged });
   const { selected, busy } = selection;
 
@@ -115,7 +116,7 @@ export function HeatLibraryView(props: Props) {
               <Button size="small" type="text" disabled={locked} onClick={selection.clear}>清空选择</Button>
               <Button size="small" disabled={locked} onClick={() => void selection.run("启用")}>批量启用</Button>
               <Button size="small" disabled={locked} onClick={() => void selection.run("禁用")}>批量禁用</Button>
-              <Button size="small" danger disabled={locked} onClick={() => setDeleting(selected.length)}>批量删除</Button>
+              <Button size="small" danger disabled={locked} onClick={() => setDeleting(selected)}>批量删除</Button>
             </div>
           )}
           {busy && <span role="status">{selection.progress}</span>}
@@ -164,18 +165,19 @@ export function HeatLibraryView(props: Props) {
           />
         </footer>
       </section>
-      {deleting > 0 && (
+      {deleting.length > 0 && (
         <ConfirmAction
           title="删除所选素材"
           confirm="删除"
           failure="操作失败"
           action={async () => {
             await selection.run("delete");
-            setDeleting(0);
+            setDeleting([]);
           }}
-          onClose={() => setDeleting(0)}
+          onClose={() => setDeleting([])}
         >
-          确认删除勾选的 {deleting} 张素材及其本地图片文件？
+          <HeatSubject items={deleting} />
+          确认删除勾选的 {deleting.length} 张素材及其本地图片文件？
         </ConfirmAction>
       )}
     </>

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useNavigate } from "react-router-dom";
 import type { TrendKeyword, TrendKeywordInput } from "../../contracts/core/trends";
 import { discoverTrends } from "../core-api/extensions";
-import { createTrendKeyword, createTrendProductDraft, deleteTrendKeyword } from "./trends/trends-api";
+import { addTrendKeywords, createTrendProductDraft, deleteTrendKeyword } from "./trends/trends-api";
 import { useAdaptiveTableScroll } from "../shared/adaptive-table-scroll";
 import { confirmWith } from "../shared/page/confirm-with";
 import { DataTable } from "../shared/page/data-table";
@@ -34,7 +34,7 @@ export default function TrendsPage() {
 
   const add = async (keyword: TrendKeywordInput) => {
     try {
-      await createTrendKeyword(keyword);
+      await addTrendKeywords([keyword]);
     } catch (error) {
       return report("关键词新增失败", error);
     }
@@ -50,7 +50,7 @@ export default function TrendsPage() {
         if (text === undefined) return void message.error("无法读取该文件：请选择以 UTF-8 编码保存的 CSV 文件", 8);
         const rows = parseTrendCsv(text);
         if (!rows.length) return void message.warning("CSV 中没有可导入的关键词");
-        for (const row of rows) await createTrendKeyword(row);
+        await addTrendKeywords(rows);
         message.success(`已导入 ${rows.length} 个关键词`);
         await load("");
       } catch (error) {
@@ -83,13 +83,13 @@ export default function TrendsPage() {
         if (isCurrent()) void navigate(`/products?product_id=${encodeURIComponent(draft.id)}`);
       } catch (error) {
         report("商品草稿创建失败", error);
-        await load(); // It may have been created all the same: then the row says so.
       }
     });
 
-  const confirmDelete = ({ id, status }: TrendKeyword) =>
+  const confirmDelete = ({ id, keyword, status }: TrendKeyword) =>
     confirmWith(modal, {
       title: "删除趋势关键词",
+      subject: keyword,
       content: status === HAS_PRODUCT ? "该关键词已创建过商品，删除后商品会保留，但不再关联该趋势词。" : "删除后无法恢复该趋势关键词。",
       okText: "删除",
       okButtonProps: { danger: true },
@@ -138,7 +138,9 @@ export default function TrendsPage() {
           <Select
             aria-label="趋势来源"
             style={{ width: 180 }}
-            value={provider}
+            // Until the sources have arrived, and without any, only the bare name of one is known.
+            value={providers.length ? provider : null}
+            placeholder="默认来源"
             options={providers.map(({ name, display_name }) => ({ value: name, label: display_name }))}
             onChange={setProvider}
           />

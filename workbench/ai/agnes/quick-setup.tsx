@@ -53,7 +53,7 @@ export function AgnesQuickSetup({ compact = false, ...events }: Props) {
           </div>
           <StateTag form={form} />
         </header>
-        {!setup.recommended_active && (
+        {!setup.recommended_active && !setup.is_new && (
           <Alert type="info" showIcon title="当前还使用了独立服务商。应用下方配置后，文案、商品图片和 AI 改图将统一使用 Agnes。" />
         )}
         <SetupFields form={form} setup={setup} selection={selection} />

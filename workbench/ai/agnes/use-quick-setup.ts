@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { AgnesMode, AgnesSelection, AgnesSetup } from "../../../contracts/core/agnes-setup";
+import { plainCode } from "../../../contracts/checks/plain-code";
 import { queueCloudSync } from "../../core-api/account-cloud";
 import { getAgnesSetup, saveAgnesSetup, testAgnesImage } from "./agnes-api";
 import { errorMessageOr } from "../../shared/error-message";
@@ -128,7 +129,7 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
       const { settings, text_verified } = await saveAgnesSetup({
         ...selection,
         revision: setup.revision,
-        api_key: key.trim() || null,
+        api_key: plainCode(key) || null,
         confirmed: true,
         validate_text: validate,
       });
@@ -162,7 +163,7 @@ export function useQuickSetup({ onChanged, onState, onBusy }: QuickSetupEvents) 
     verified,
     stored,
     dirty,
-    canSave: Boolean(setup) && !busy && (stored || key.trim() !== ""),
+    canSave: Boolean(setup) && !busy && (stored || plainCode(key) !== ""),
     canTestImage: !busy && !dirty && stored && Boolean(setup?.recommended_active),
     reload: () => askToReload(undefined),
     change,

@@ -1,11 +1,11 @@
 import { Alert, Button } from "antd";
 import { useState } from "react";
 import type { CopyBatchQueued } from "../../../contracts/core/products";
-import { queueCopy } from "../../core-api/copy-batch";
 import { errorMessageOr } from "../../shared/error-message";
 import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { orderCopy } from "./order-copy";
 import { useCopyTasks } from "./use-copy-tasks";
 import "../title/title-tools.css";
 
@@ -27,7 +27,7 @@ export function OriginalCopyDialog({ productIds, targetMarket, onChanged, onClos
     run(async () => {
       setError("");
       try {
-        setQueued(await queueCopy(productIds, targetMarket));
+        setQueued(await orderCopy(productIds, targetMarket));
         await onChanged?.();
       } catch (cause) {
         setError(errorMessageOr(cause, "处理未完成"));

@@ -1,10 +1,12 @@
 import { Button, Tag } from "antd";
+import type { Ref } from "react";
 import type { PromptTemplate } from "../../../contracts/core/prompts";
 import { canBecomeDefault, defaultCaption, slotCaption, TYPE_CAPTIONS } from "./template-rules";
 
 interface Props {
   template: PromptTemplate;
   copying: boolean;
+  ref?: Ref<HTMLElement> | undefined;
   onEdit: () => void;
   onPreview: () => void;
   onMakeDefault: () => void;
@@ -12,10 +14,10 @@ interface Props {
   onDelete: () => void;
 }
 
-export function PromptTemplateCard({ template, copying, onEdit, onPreview, onMakeDefault, onCopy, onDelete }: Props) {
+export function PromptTemplateCard({ template, copying, ref, onEdit, onPreview, onMakeDefault, onCopy, onDelete }: Props) {
   const { name, status, provider_type, slot_key, is_default, is_builtin } = template;
   return (
-    <article className="prompt-card">
+    <article ref={ref} className="prompt-card">
       <header>
         <strong title={name}>{name}</strong>
         <Tag color={status === "启用" ? "green" : "default"}>{status}</Tag>

@@ -3,6 +3,7 @@ import type { PromptTemplate } from "../../../contracts/core/prompts";
 import { updatePrompt } from "../../core-api/prompts";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useReportFailure } from "../../shared/use-report-failure";
 import { buildTemplateEdit, isSimpleType, SLOT_CAPTIONS, TYPE_CAPTIONS, type TemplateForm } from "./template-rules";
 
 interface Props {
@@ -16,6 +17,7 @@ const STATUSES = ["启用", "草稿", "停用"].map((status) => ({ value: status
 
 export function PromptTemplateDialog({ template, onClose, onSaved }: Props) {
   const { message } = App.useApp();
+  const report = useReportFailure();
   const [form] = Form.useForm<TemplateForm>();
   const { busy, run } = useGuardedOperation();
   const type = Form.useWatch("provider_type", form) ?? template.provider_type;
@@ -26,8 +28,8 @@ export function PromptTemplateDialog({ template, onClose, onSaved }: Props) {
         await updatePrompt(template.id, buildTemplateEdit(values));
         void message.success("模板已保存");
         onSaved();
-      } catch {
-        void message.error("模板保存失败");
+      } catch (error) {
+        report("模板保存失败", error);
       }
     });
 

@@ -1,3 +1,4 @@
+import { plainCode } from "../../../contracts/checks/plain-code";
 import type { GrsaiModel, ImageConnection } from "../../../contracts/core/redesign";
 import type { ImageConnectionOrder } from "../../core-api/redesign";
 import { numberProblem } from "../../shared/number-limits";
@@ -43,7 +44,7 @@ export interface KeyChange {
 export function canSaveConnection(connection: ImageConnection, { typed, clearing }: KeyChange): boolean {
   if (connection.provider !== "grsai") return true;
   const stored = connection.grsai_api_key_configured && !clearing;
-  return chosenModel(connection) !== undefined && isWaitValid(connection) && (stored || typed.trim() !== "");
+  return chosenModel(connection) !== undefined && isWaitValid(connection) && (stored || plainCode(typed) !== "");
 }
 
 /** What the Core may add to a connection for reading never goes back. */
@@ -62,7 +63,7 @@ export function connectionOrder(connection: ImageConnection, { typed, clearing }
     grsai_aspect_ratio: connection.grsai_aspect_ratio,
     // The other provider doesn't show it, so there it must not hold up the save.
     ...(isWaitValid(connection) && { grsai_timeout_seconds: connection.grsai_timeout_seconds }),
-    ...(typed.trim() && { grsai_api_key: typed.trim() }),
+    ...(plainCode(typed) && { grsai_api_key: plainCode(typed) }),
     ...(clearing && { clear_grsai_key: true }),
   };
 }

@@ -2,7 +2,7 @@ import { Alert, Input, Select } from "antd";
 import type { ReactNode } from "react";
 import type { ImageConnection } from "../../../contracts/core/redesign";
 import { GRSAI_DOMESTIC_URL, GRSAI_INTERNATIONAL_URL } from "../../../contracts/grsai-routes";
-import { NumberField } from "../../shared/typed-fields";
+import { CodeField, NumberField } from "../../shared/typed-fields";
 import { chosenModel, WAIT_LIMITS } from "./connection-rules";
 
 const ROUTES = [
@@ -61,13 +61,13 @@ export function GrsaiFields({ connection, typedKey, disabled, onEdit, onTypeKey 
         </Field>
         {connection.reference_understanding_enabled && (
           <Field label="Grsai 参考图理解模型（生成前）" hint="仅用于生成前理解参考图；生成后由您人工验收。">
-            <Input
+            <CodeField
               aria-label="Grsai 参考图理解模型（生成前）"
               disabled={disabled}
               maxLength={160}
               placeholder="gemini-3.1-pro"
               value={connection.grsai_vision_model}
-              onChange={(event) => onEdit({ grsai_vision_model: event.target.value })}
+              onChange={(grsai_vision_model) => onEdit({ grsai_vision_model })}
             />
           </Field>
         )}

@@ -81,14 +81,14 @@ it("a refused draft keeps the input, which a notice of changes does not replace;
   stored = { ...stored, instruction: "别处", custom_instruction: "别处" };
   notify();
   await vi.advanceTimersByTimeAsync(0);
-  expect(editor.read()).toMatchObject({ value: { instruction: "新输入" }, draftStatus: "草稿尚未保存；输入仍保留", error: "指令已变化" });
+  expect(editor.read()).toMatchObject({ value: { instruction: "新输入" }, draftStatus: "草稿尚未保存；输入仍保留", draftRefused: true, error: "指令已变化" });
 
   void editor.reload();
   await vi.advanceTimersByTimeAsync(0);
   stored = { ...stored, instruction: "再变", custom_instruction: "再变" };
   notify();
   await vi.advanceTimersByTimeAsync(0);
-  expect(editor.read().value.instruction).toBe("再变");
+  expect(editor.read()).toMatchObject({ value: { instruction: "再变" }, draftRefused: false });
 });
 
 it("goes on after a write that arrived though its answer was lost", async () => {

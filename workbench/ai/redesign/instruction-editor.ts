@@ -15,6 +15,8 @@ export interface EditedInstruction {
   loading: boolean;
   error: string;
   draftStatus: string;
+  /** The last draft was not kept: what was typed is in this editor only. */
+  draftRefused: boolean;
 }
 
 type Order = CustomTexts | Omit<RedesignInstruction, "history">;
@@ -25,7 +27,7 @@ type Order = CustomTexts | Omit<RedesignInstruction, "history">;
  * so that each write carries the revision of the one before.
  */
 export function createInstructionEditor(address: string, preferDraft: boolean) {
-  let state: EditedInstruction = { value: EMPTY_INSTRUCTION, server: undefined, loading: true, error: "", draftStatus: "" };
+  let state: EditedInstruction = { value: EMPTY_INSTRUCTION, server: undefined, loading: true, error: "", draftStatus: "", draftRefused: false };
   let typed: TextsPerMode = {};
   let queue: Promise<unknown> = Promise.resolve();
   let autosave: ReturnType<typeof setTimeout> | undefined;
@@ -58,7 +60,7 @@ export function createInstructionEditor(address: string, preferDraft: boolean) {
       try {
         const answer = await getInstruction(address);
         typed = {};
-        set({ server: wholeInstruction(answer), value: openInstruction(answer, preferDraft), draftStatus: DRAFT_KEPT });
+        set({ server: wholeInstruction(answer), value: openInstruction(answer, preferDraft), draftStatus: DRAFT_KEPT, draftRefused: false });
       } catch (error) {
         set({ error: errorText(error) });
       }
@@ -84,7 +86,7 @@ export function createInstructionEditor(address: string, preferDraft: boolean) {
       const { value, server } = state;
       if (!server) return undefined;
       if (isSameDraft(value, server)) {
-        set({ draftStatus: DRAFT_KEPT });
+        set({ draftStatus: DRAFT_KEPT, draftRefused: false });
         return server;
       }
       set({ draftStatus: "正在保留自定义草稿…", error: "" });
@@ -96,10 +98,11 @@ export function createInstructionEditor(address: string, preferDraft: boolean) {
           server: kept,
           value: { ...state.value, revision: kept.revision, history: kept.history },
           draftStatus: isSameDraft(state.value, kept) ? DRAFT_KEPT : "还有新输入待保留",
+          draftRefused: false,
         });
         return kept;
       } catch (error) {
-        set({ error: errorText(error), draftStatus: "草稿尚未保存；输入仍保留" });
+        set({ error: errorText(error), draftStatus: "草稿尚未保存；输入仍保留", draftRefused: true });
         throw error;
       }
     });

@@ -4,7 +4,7 @@ import { ErrorBox } from "../../shared/page/error-box";
 import { CloudSyncPanel } from "./cloud-sync-panel";
 import { ProviderBadge } from "./connection-status";
 import { useUnsavedInput } from "../../shared/page/unsaved-input";
-import { hasUnkeptText, isInstructionComplete } from "./instruction-rules";
+import { isInstructionComplete } from "./instruction-rules";
 import { ModeFields } from "./mode-fields";
 import { useGlobalSave } from "./use-global-save";
 import { useInstructionEditor } from "./use-instruction-editor";
@@ -15,7 +15,7 @@ export function ImagePromptStudio() {
   const editor = useInstructionEditor(GLOBAL_INSTRUCTION);
   const { busy, error, save, reload } = useGlobalSave(editor);
   const { value, server, loading, activeDirty } = editor;
-  useUnsavedInput(() => server !== undefined && hasUnkeptText(value, server), { busy });
+  useUnsavedInput(() => editor.atRisk, { busy });
   return (
     <div className="air-studio">
       <section className="air-panel">

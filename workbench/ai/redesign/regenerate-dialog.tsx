@@ -54,15 +54,11 @@ export function RegenerateDialog({ item, onClose, onStarted }: Props) {
       try {
         const kept = await editor.flush();
         const { instruction, negative_instruction, mode } = value;
-        const order = {
-          instruction,
-          negative_instruction,
-          mode,
-          instruction_revision: kept?.revision ?? value.revision,
-          ...(sourceId && { source_asset_id: sourceId }),
-        };
+        const order = { instruction, negative_instruction, mode, ...(sourceId && { source_asset_id: sourceId }) };
+        // Kept drafts move the revision: it makes no other picture.
+        const instruction_revision = kept?.revision ?? value.revision;
         const runId = await sendOnce(`regeneration:${item.id}:${JSON.stringify(order)}`, (request_id) =>
-          regenerateImage(item.id, { ...order, request_id }),
+          regenerateImage(item.id, { ...order, instruction_revision, request_id }),
         );
         onStarted(runId);
         notify();

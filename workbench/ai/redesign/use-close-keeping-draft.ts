@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
 import type { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { hasUnkeptText } from "./instruction-rules";
 import { errorText } from "./use-data";
 import type { InstructionEditor } from "./use-instruction-editor";
 
@@ -13,22 +12,23 @@ interface Dialog {
   setError: (text: string) => void;
 }
 
-/** Closes a dialog once its draft is kept; otherwise it stays open with the reason. */
+/** Closes a dialog once its draft is kept. Otherwise it stays open with the reason, until the seller gives the draft up. */
 export function useCloseKeepingDraft({ editor, busy, run, setError }: Dialog, onClose: () => void) {
   const [closing, setClosing] = useState(false);
-  const { value, server } = editor;
   const keepAndClose = () =>
     run(async () => {
       setClosing(true);
       try {
         await editor.flush();
       } catch (error) {
-        setError(`草稿未能保存，输入已保留：${errorText(error)}`);
-        setClosing(false);
-        return;
+        if (!editor.draftRefused) {
+          setError(`草稿未能保存，输入已保留：${errorText(error)}`);
+          setClosing(false);
+          return;
+        }
       }
       onClose();
     });
-  const close = useCloseGuard({ busy, hasChanges: () => server !== undefined && hasUnkeptText(value, server) }, () => void keepAndClose());
+  const close = useCloseGuard({ busy, hasChanges: () => editor.atRisk }, () => void keepAndClose());
   return { closing, close };
 }

@@ -10,14 +10,15 @@ export function useInstructionEditor(address: string, { preferDraft = true } = {
   const ask = useLossQuestion();
   const state = useSyncExternalStore(editor.subscribe, editor.read);
   const { update, flush, saveActive } = editor;
-  const { value, server } = state;
+  const { value, server, draftRefused } = state;
   const activeDirty = server !== undefined && !isSameActive(value, server);
+  /** What leaving would lose; a draft still to be kept is not among it. */
+  const atRisk = draftRefused || (server !== undefined && hasUnkeptText(value, server));
   const reload = () => {
-    const typed = server !== undefined && (hasUnkeptText(value, server) || !isSameDraft(value, server));
-    if (typed) ask("读取", editor.reload);
+    if (atRisk || (server && !isSameDraft(value, server))) ask("读取", editor.reload);
     else void editor.reload();
   };
-  return { ...state, activeDirty, reload, update, flush, saveActive };
+  return { ...state, activeDirty, atRisk, reload, update, flush, saveActive };
 }
 
 export type InstructionEditor = ReturnType<typeof useInstructionEditor>;

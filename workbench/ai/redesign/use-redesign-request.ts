@@ -73,6 +73,7 @@ export function useRedesignRequest(origin: RequestOrigin, onStarted: (runId: str
         const kept = await editor.flush();
         const ids = chosen.map((target) => target.image_id);
         const { instruction, negative_instruction, mode } = editor.value;
+        const wording = { instruction, negative_instruction, mode };
         const order = {
           entry,
           include_heat: range.includeHeat,
@@ -82,10 +83,13 @@ export function useRedesignRequest(origin: RequestOrigin, onStarted: (runId: str
           source_overrides: Object.fromEntries(Object.entries(overrides).filter(([id]) => ids.includes(id))),
           instruction_revision: kept?.revision ?? editor.value.revision,
           // The global instruction counts as it was saved.
-          ...(entry !== "global" && { instruction, negative_instruction, mode }),
+          ...(entry !== "global" && wording),
           try_one: tryOne,
         };
-        onStarted(await sendOnce(`redesign:${JSON.stringify(order)}`, (request_id) => startRedesign({ ...order, request_id })));
+        // The order in which a list was ticked, and the revision that kept drafts move, make no other pictures.
+        const pictures = chosen.map((target) => `${target.image_id} ${target.selected_source_asset_id}`).sort();
+        const name = `redesign:${JSON.stringify([entry, tryOne, wording, pictures])}`;
+        onStarted(await sendOnce(name, (request_id) => startRedesign({ ...order, request_id })));
         notify();
       } catch (cause) {
         setError(errorText(cause));

@@ -1,10 +1,12 @@
 import { BarcodeOutlined, DollarOutlined, GlobalOutlined, PictureOutlined, ThunderboltOutlined } from "@ant-design/icons";
-import { App, Button, Card, Checkbox, Form, Input, Tag } from "antd";
+import { App, Button, Card, Checkbox, Form, Tag } from "antd";
 import { useState, type ReactNode } from "react";
 import type { AppSettings, CollectionSettings } from "../../../contracts/core/settings";
 import { updateModelSettings } from "../../core-api/settings";
 import { useUnsavedInput } from "../../shared/page/unsaved-input";
+import { CodeField } from "../../shared/typed-fields";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useReportFailure } from "../../shared/use-report-failure";
 import { CollectionPanel, NumberItem, RuleField, SwitchRow } from "./collection-fields";
 import { buildCollectionSettingsPayload, collectionFormValues } from "./collection-payload";
 import { ExchangeRatesButton } from "./exchange-rates";
@@ -36,11 +38,13 @@ const snapshot = (values: CollectionSettings) => JSON.stringify({ ...collectionF
 
 function CollectionForm({ settings, onSaved }: { settings: AppSettings; onSaved: Props["onSaved"] }) {
   const { message } = App.useApp();
+  const report = useReportFailure();
   const [form] = Form.useForm<CollectionSettings>();
   const [stored, setStored] = useState(() => collectionFormValues(settings));
   const { busy, run } = useGuardedOperation();
   const typed = () => snapshot(form.getFieldsValue(true) as CollectionSettings);
-  useUnsavedInput(() => typed() !== snapshot(stored), { busy });
+  // `settings` may be newer: a save whose answer was lost.
+  useUnsavedInput(() => ![stored, settings].map(snapshot).includes(typed()), { busy });
 
   // Only shown fields are registered, so hidden ones are neither checked nor sent.
   const save = (shown: Partial<CollectionSettings>) =>
@@ -52,8 +56,8 @@ function CollectionForm({ settings, onSaved }: { settings: AppSettings; onSaved:
         setStored(collectionFormValues(saved));
         if (typed() === sent) form.setFieldsValue(collectionFormValues(saved));
         void message.success("采集与发布设置已保存");
-      } catch {
-        void message.error("采集与发布设置保存失败");
+      } catch (error) {
+        report("采集与发布设置保存失败", error);
       }
     });
 
@@ -143,7 +147,7 @@ function SupplierCodePanel() {
             { max: 24, message: "货号前缀最多 24 个字符" },
           ]}
         >
-          <Input allowClear maxLength={24} placeholder="例如 ABC" />
+          <CodeField allowClear maxLength={24} placeholder="例如 ABC" />
         </Form.Item>
       ) : (
         <p className="collection-settings-note">SPU、SKC、SKU 分别加密对应原货号，仅影响尚未分配货号的商品。</p>
@@ -204,7 +208,7 @@ function ProxyPanel() {
             label="代理地址"
             rules={[{ required: true, whitespace: true, message: "请输入 SHEIN 采集代理地址" }]}
           >
-            <Input placeholder="http://127.0.0.1:7890" />
+            <CodeField placeholder="http://127.0.0.1:7890" />
           </Form.Item>
         </div>
       )}

@@ -2,7 +2,7 @@ import { FileTextOutlined, PictureOutlined } from "@ant-design/icons";
 import { Button, Collapse, Form, Input, Select, Tag } from "antd";
 import { useState } from "react";
 import type { AppSettings, ModelSettings, ModelType } from "../../../contracts/core/settings";
-import { NumberField } from "../../shared/typed-fields";
+import { CodeField, NumberField } from "../../shared/typed-fields";
 import { numberProblem } from "../../shared/number-limits";
 import { AgnesModelGuidance } from "../agnes-model-guidance";
 import { isFreeAgnesModel } from "../agnes/agnes-models";
@@ -54,7 +54,7 @@ export function ModelPanel({ type, settings, testing, onSwitch, onTest, onClearK
         </Form.Item>
         <Form.Item name={modelField(type, "name")} label="默认模型" rules={[{ required: true, whitespace: true, message: texts.missingModel }]}>
           {custom ? (
-            <Input maxLength={160} placeholder="填写服务商提供的模型 ID" />
+            <CodeField maxLength={160} placeholder="填写服务商提供的模型 ID" />
           ) : (
             <Select showSearch={{ optionFilterProp: "label" }} options={modelChoiceOptions(chosen?.[`${type}_models`] ?? [])} />
           )}
@@ -74,7 +74,7 @@ export function ModelPanel({ type, settings, testing, onSwitch, onTest, onClearK
             extra={custom && "填写基础地址，例如 https://服务商域名/v1。更换地址后请填写对应的 API Key。"}
             rules={[{ required: true, whitespace: true, message: "请输入接口地址" }]}
           >
-            <Input
+            <CodeField
               readOnly={!custom}
               placeholder="https://服务商域名/v1"
               // A key belongs to the service it was made for.

@@ -1,4 +1,5 @@
 // The model settings are kept once for texts and once for images, under the same names with another prefix.
+import { plainCode } from "../../../contracts/checks/plain-code";
 import type { AppSettings, CustomModelDefaults, ModelServiceOption, ModelSettings, ModelType } from "../../../contracts/core/settings";
 import { agnesModelLabel } from "../agnes/agnes-models";
 
@@ -39,7 +40,7 @@ export function modelFormValues(type: ModelType, choice: Partial<ModelChoice>): 
 /** Without a key in the request the stored one stays; an empty one clears it. */
 export function buildModelPayload(type: ModelType, choice: ModelChoice, emptyKey: "keeps" | "clears"): Partial<ModelSettings> {
   const { api_key, ...rest } = choice;
-  const key = api_key?.trim() ?? "";
+  const key = plainCode(api_key ?? "");
   return modelFormValues(type, {
     ...rest,
     base_url: choice.base_url?.trim() ?? "",

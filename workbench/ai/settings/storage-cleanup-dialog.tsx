@@ -7,6 +7,7 @@ import { formatBytes } from "../../shared/format-bytes";
 import { confirmWith } from "../../shared/page/confirm-with";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { countUnfinished, defaultCleanupKeys, toggleCleanupKey, unfinishedText } from "./cleanup-selection";
 
 interface Props {
@@ -37,6 +38,8 @@ export function StorageCleanupDialog({ onClose, onCleaned }: Props) {
   );
 
   useEffect(() => void scan(), [scan]);
+  // The ticks stay.
+  useLostAnswers(() => getCleanupPreview().then((preview) => setCategories(preview.categories), () => undefined));
 
   // The result stands below lists that may fill the dialog.
   const notice = useRef<HTMLDivElement>(null);

@@ -2,6 +2,7 @@ import { App, Form } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { AppSettings, CustomModelDefaults, ModelSettings } from "../../../contracts/core/settings";
 import { getCustomModelDefaults, getModelSettings } from "../../core-api/settings";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { modelChoiceOf, modelFormValues, type ModelDrafts } from "./model-provider-state";
 
 /** The one copy of the settings on the page, with the models' form, which outlives a change of the tab. */
@@ -50,6 +51,9 @@ export function useAppSettings() {
   }, [readSettings, modelForm, message]);
 
   useEffect(() => void load(), [load]);
+
+  // What is being typed stays in the forms.
+  useLostAnswers(() => readSettings().then(setSettings, () => undefined));
 
   const reload = useCallback(() => {
     setLoading(true);

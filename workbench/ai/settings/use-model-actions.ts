@@ -4,6 +4,7 @@ import { runImageModelTest, updateModelSettings } from "../../core-api/settings"
 import { errorMessageOr } from "../../shared/error-message";
 import { confirmWith } from "../../shared/page/confirm-with";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useReportFailure } from "../../shared/use-report-failure";
 import { validateTextConnection } from "../text-validation";
 import {
   buildModelPayload,
@@ -46,6 +47,7 @@ async function tryModel(type: ModelType, saved: AppSettings): Promise<string> {
 
 export function useModelActions({ form, settings, customDefaults, drafts, onDrafts, onSaved }: ModelCardState) {
   const { message, modal } = App.useApp();
+  const report = useReportFailure();
   const saving = useGuardedOperation();
   const testingText = useGuardedOperation();
   const testingImage = useGuardedOperation();
@@ -99,8 +101,10 @@ export function useModelActions({ form, settings, customDefaults, drafts, onDraf
 
   function clearModelKey(type: ModelType): void {
     const { name } = MODEL_TEXTS[type];
+    const { provider } = shown(type);
     confirmWith(modal, {
       title: `清除${name} Key`,
+      subject: settings.model_service_options.find(({ id }) => id === provider)?.display_name,
       content: "会删除本机保存的 API Key，后续真实模型调用会变为未配置状态。",
       okText: "清除",
       okButtonProps: { danger: true },
@@ -110,8 +114,8 @@ export function useModelActions({ form, settings, customDefaults, drafts, onDraf
           onSaved(await updateModelSettings(buildModelPayload(type, { ...shown(type), api_key: "" }, "clears")));
           form.setFieldValue(modelField(type, "api_key"), "");
           void message.success(`${name} Key 已清除`);
-        } catch {
-          void message.error("模型 Key 清除失败");
+        } catch (error) {
+          report("模型 Key 清除失败", error);
         }
       },
     });

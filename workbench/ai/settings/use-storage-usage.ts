@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { StorageUsage } from "../../../contracts/core/settings";
 import { getStorageUsage } from "../../core-api/settings";
 import { errorMessageOr } from "../../shared/error-message";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 
 /** A failed reading keeps the one before it. */
 export function useStorageUsage() {
@@ -19,6 +20,7 @@ export function useStorageUsage() {
   );
 
   useEffect(() => void read(), [read]);
+  useLostAnswers(read);
 
   const refresh = useCallback(() => {
     setReading(true);

@@ -1,7 +1,8 @@
-import { Alert, Button } from "antd";
+import { Button } from "antd";
 import { useEffect, useState } from "react";
 import type { TitleSensitiveJob } from "../../../contracts/core/title-sensitive";
 import { listTitleJobs, stopTitleJob } from "./title-sensitive-api";
+import { ErrorBox } from "../../shared/page/error-box";
 import { EmptyState } from "../../shared/page/state-view";
 import { useVisibilityPolling } from "../../shared/visibility-polling";
 import { createTitleTaskController, titleTaskSummary, type TitleTasks } from "../title-task-controller";
@@ -34,7 +35,7 @@ export function SensitiveTitleTasks() {
         <h3>标题与文案去敏感词任务</h3>
         <Button disabled={loading} onClick={controller.refresh}>{loading ? "正在刷新…" : "刷新任务状态"}</Button>
       </header>
-      {error && <Alert type="error" showIcon role="alert" title={error} />}
+      <ErrorBox message={error} onRetry={controller.refresh} />
       {jobs.map((job) => <Job key={job.id} job={job} tasks={tasks} controller={controller} />)}
       {!jobs.length && !loading && (
         <EmptyState title={error ? "暂未读取到任务，请刷新核对。" : "暂无标题文案检查任务。"} />

@@ -77,7 +77,8 @@ export function useTitleOrder(productIds: readonly string[], packId: string | un
         ...(packId && { pack_id: packId }),
         ...(!wordsOnly && { store_credential_id: storeId }),
       };
-      const { total } = await sendOnce(`titles:${JSON.stringify([order, words])}`, (request_id) => startTitleJob({ ...order, request_id }));
+      const name = `titles:${JSON.stringify([{ ...order, product_ids: productIds.toSorted() }, wordsOf(words)])}`;
+      const { total } = await sendOnce(name, (request_id) => startTitleJob({ ...order, request_id }));
       if (total > 0) void message.success(`已加入后台：${total} 个商品，结果显示在素材包状态中`);
       else void message.warning("所选商品已有进行中的检查，本次未重复启动，请到AI任务中心查看。");
       onStarted();

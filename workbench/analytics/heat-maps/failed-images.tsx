@@ -15,7 +15,7 @@ export const FailedImages = ({ failures, onClose }: Props) =>
       className="heat-report"
       type="warning"
       showIcon
-      title="以下图片未能新增，请核对后重试"
+      title="以下图片未新增或结果未知，请核对列表后重试"
       description={failures.map((text, index) => <div key={index}>{text}</div>)}
       closable={{ onClose, "aria-label": "关闭提示" }}
     />

@@ -2,6 +2,7 @@ import { App, Button, Form, Image, Input, Radio, Upload, type UploadFile } from 
 import { useState } from "react";
 import type { HeatMapItem, HeatMapStatus } from "../../../contracts/core/heat-maps";
 import { heatMapImageUrl, importHeatMapImage, importHeatMaps, replaceHeatMapImage, updateHeatMap, uploadHeatMaps } from "../../core-api/heat-maps";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { summarizeHeatMapBatchResults } from "../heatmap-batch-summary";
@@ -59,11 +60,12 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
   const [failures, setFailures] = useState<string[]>([]);
   const texts = item ? TEXTS.edit : TEXTS.add;
   const image = item?.images[0];
+  const openedTag = item?.tag || DEFAULT_TAG;
 
-  const saveEdit = async (id: string, { status, tag }: { status: HeatMapStatus; tag: string }, file: File | undefined, link: string | undefined) => {
+  const saveEdit = async (id: string, change: { status: HeatMapStatus; tag?: string }, file: File | undefined, link: string | undefined) => {
     if (file) await replaceHeatMapImage(id, file);
     else if (link) await importHeatMapImage(id, link);
-    await updateHeatMap(id, { status, tag });
+    await updateHeatMap(id, change);
     message.success("热图已保存");
     onSaved([]);
   };
@@ -76,9 +78,12 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
     ].filter(({ itemCount }) => itemCount > 0);
     const results = await Promise.allSettled(batches.map(({ start }) => start()));
     const { successCount, failureCount, failureText, failures: missing } = summarizeHeatMapBatchResults(results, batches);
+    const isUnclear = results.some((result) => result.status === "rejected" && isOutcomeUnknown(result.reason));
     const kind = !failureCount ? "success" : successCount ? "warning" : "error";
-    message[kind](`批量新增完成：成功 ${successCount} 张，失败 ${failureCount} 张${failureText}`);
-    if (successCount) onSaved(missing);
+    if (isUnclear) message.warning(`批量新增结果未知：已确认成功 ${successCount} 张${failureText}`);
+    else message[kind](`批量新增完成：成功 ${successCount} 张，失败 ${failureCount} 张${failureText}`);
+    // The list tells what has arrived; from here the same images would be added again.
+    if (successCount || isUnclear) onSaved(missing);
     else setFailures(missing);
   };
 
@@ -94,7 +99,7 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
     setSaving(true);
     setFailures([]);
     try {
-      if (item) await saveEdit(item.id, placement, files[0], links[0]);
+      if (item) await saveEdit(item.id, fields.tag === openedTag ? { status: fields.status } : placement, files[0], links[0]);
       else await addBatches(placement, files, links);
     } catch (error) {
       message.error(errorMessageOr(error, "热图保存失败"));
@@ -116,7 +121,7 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
       onCancel={onClose}
     >
       <FailedImages failures={failures} onClose={() => setFailures([])} />
-      <Form<Fields> className="dialog-form" form={form} layout="vertical" initialValues={{ status: item?.status ?? "启用", tag: item ? item.tag : DEFAULT_TAG }}>
+      <Form<Fields> className="dialog-form" form={form} layout="vertical" initialValues={{ status: item?.status ?? "启用", tag: openedTag }}>
         <Form.Item name="status" label="状态" rules={[{ required: true }]}>
           <Radio.Group options={["启用", "禁用"]} />
         </Form.Item>
@@ -124,7 +129,14 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
           name="tag"
           label="标签"
           required
-          rules={[{ validator: (_rule, tag?: string) => (tagProblem(tag) ? Promise.reject(new Error(tagProblem(tag))) : Promise.resolve()) }]}
+          rules={[
+            {
+              validator: async (_rule, tag?: string) => {
+                const problem = tag === openedTag ? "" : tagProblem(tag);
+                if (problem) throw new Error(problem);
+              },
+            },
+          ]}
         >
           <TagSelect tags={tags} />
         </Form.Item>

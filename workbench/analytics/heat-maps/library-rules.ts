@@ -1,3 +1,4 @@
+import { plainCode } from "../../../contracts/checks/plain-code";
 import type { HeatMapItem } from "../../../contracts/core/heat-maps";
 
 export const DEFAULT_TAG = "默认";
@@ -45,4 +46,4 @@ export function tagOptions(tags: readonly string[], typed: string): { value: str
 }
 
 export const linkLines = (text: string | undefined): string[] =>
-  [...new Set((text ?? "").split(/\r?\n/).map((line) => line.trim()))].filter(Boolean);
+  [...new Set((text ?? "").split(/\r?\n/).map(plainCode))].filter(Boolean);

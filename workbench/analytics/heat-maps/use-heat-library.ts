@@ -4,6 +4,7 @@ import type { HeatMapItem, HeatMapStatus } from "../../../contracts/core/heat-ma
 import { listHeatMaps, listHeatMapTags } from "../../core-api/heat-maps";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { DEFAULT_TAG } from "./library-rules";
 
 /** Both empty for no restriction: no tag is empty, while "all" is a name that a seller may give one. */
@@ -67,10 +68,12 @@ export function useHeatLibrary(market: string) {
   }, [readItems]);
   useEffect(() => void readTags(), [readTags]);
 
+  const readBoth = useCallback(() => Promise.all([readLatest.current(), readTags()]), [readTags]);
+  useLostAnswers(readBoth);
   const reload = useCallback(async () => {
     setSettled(undefined);
-    await Promise.all([readLatest.current(), readTags()]);
-  }, [readTags]);
+    await readBoth();
+  }, [readBoth]);
 
   const loading = settled?.status !== status || settled.tag !== tag;
   // While another filter's list is read the old one stays, out of reach. It must not stand in for one that failed.

@@ -5,7 +5,14 @@ import { queryString, unlessAll } from "../../core-api/query";
 export const listTrendKeywords = (filter: { search?: string; category?: string } = {}) =>
   get<TrendKeyword[]>(`/api/trends${queryString({ search: filter.search, category: unlessAll(filter.category) })}`, []);
 
-export const createTrendKeyword = (keyword: TrendKeywordInput) => request("/api/trends", "POST", keyword);
+const contentOf = ({ keyword, category, score, observation, sources, tags }: TrendKeywordInput) =>
+  JSON.stringify([keyword.trim(), category, score ?? 0, observation, sources, tags]);
+
+/** One after the other. What stands in the list already is not added again: an earlier attempt ended half-way, or its answer was lost. */
+export async function addTrendKeywords(keywords: readonly TrendKeywordInput[]): Promise<void> {
+  const known = new Set((await listTrendKeywords()).map(contentOf));
+  for (const keyword of keywords) if (!known.has(contentOf(keyword))) await request("/api/trends", "POST", keyword);
+}
 
 export const deleteTrendKeyword = (id: string) => request(`/api/trends/${id}`, "DELETE");
 

@@ -4,6 +4,7 @@ import type { TrendKeyword } from "../../../contracts/core/trends";
 import { listExtensionProviders } from "../../core-api/extensions";
 import { listTrendKeywords } from "./trends-api";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { useReportFailure } from "../../shared/use-report-failure";
 
 const DEFAULT_PROVIDER = "mock-google-trends";
@@ -55,6 +56,8 @@ export function useTrends() {
         (error: unknown) => report("扩展 Provider 加载失败", error),
       );
   }, [read, report]);
+
+  useLostAnswers(() => read(latestSearch.current));
 
   const changeSearch = (text: string) => {
     latestSearch.current = text;

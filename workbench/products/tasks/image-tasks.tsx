@@ -1,7 +1,8 @@
 import { SearchOutlined } from "@ant-design/icons";
-import { Alert, Button, Checkbox, Input, Select } from "antd";
+import { Button, Checkbox, Input, Select } from "antd";
 import { useState } from "react";
 import { ReviewDialog } from "../../ai/ai-redesign-ui";
+import { ErrorBox } from "../../shared/page/error-box";
 import { EmptyState, LoadingState } from "../../shared/page/state-view";
 import { BatchCard } from "./batch-card";
 import { BATCH_STATUSES } from "./batch-status";
@@ -68,7 +69,7 @@ export function ImageTasks({ tasks }: { tasks: ImageTasksState }) {
       <p className="task-note">
         Agnes 新任务使用 AI 图片工作室中的双模式限速和自动并发。同类型额度由所有素材包共享；失败后保留结果，下载恢复不会重新生成。
       </p>
-      {error && <Alert type="error" showIcon role="alert" title={error} />}
+      <ErrorBox message={error} onRetry={tasks.refresh} />
       {!answer && !error && <LoadingState text="正在读取图片任务…" />}
       <div className="batch-list">
         {answer?.items.map((batch) => (
