@@ -189,7 +189,7 @@ export function ConsumerOrderManagementPage() {
           </Button>
           <Button
             disabled={loading || exports.exportingAddresses || selectedRows.length === 0 || selectedRows.length > MOST_ADDRESSES}
-            onClick={() => void exports.exportSelectedAddresses(selectedRows)}
+            onClick={() => exports.exportSelectedAddresses(selectedRows)}
           >
             {exports.exportingAddresses ? "读取地址中…" : "批量 SHEIN 地址导出"}
           </Button>

@@ -178,6 +178,14 @@ it.each([
   await screen.findByText("已保存 1 个订单的本地备注");
 });
 
+it("leads to the new orders from the procurement of full-managed stores", async () => {
+  await openOrders();
+  click("全托管采购备货");
+  await screen.findByText("全托管采购与库存");
+  await announceOrders();
+  await screen.findByText("商品 A1");
+});
+
 it("shows the detail that was opened last, whatever arrives later", async () => {
   const answers: ((response: Response) => void)[] = [];
   answerDetail = () => new Promise((resolve) => answers.push(resolve));

@@ -1,5 +1,5 @@
 import { Button } from "antd";
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { useLeaveGuard } from "../shared/page/unsaved-input";
 import "./shared/orders.css"; // First: the styles of the parts build on it.
 import "./order-workspace.css";
@@ -19,6 +19,12 @@ function typeOfAddress(): BusinessType {
 export function OrderManagementPage() {
   const [type, setType] = useState(typeOfAddress);
   const show = useLeaveGuard(setType, "切换");
+  const openConsumerOrders = useEffectEvent(() => type !== "consumer" && show("consumer"));
+  useEffect(() => {
+    const open = () => openConsumerOrders();
+    window.addEventListener("corvel:open-orders", open);
+    return () => window.removeEventListener("corvel:open-orders", open);
+  }, []);
   return (
     <>
       <div className="order-business-types" role="group" aria-label="订单业务类型">

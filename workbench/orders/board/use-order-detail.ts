@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from "react";
 import type { OrderRecord, OrderReference } from "../../../contracts/core/orders";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { getOrderDetail } from "../shared/order-api";
 import { failure } from "../shared/order-format";
 import { reference } from "../shared/order-records";
@@ -54,6 +55,8 @@ export function useOrderDetail() {
   const refresh = useCallback(async () => {
     if (shown.current) await read(shown.current);
   }, [read]);
+
+  useLostAnswers(refresh);
 
   const retry = () => shown.current && open(shown.current);
 

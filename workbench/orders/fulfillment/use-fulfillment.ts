@@ -12,6 +12,7 @@ import type {
 import { plainCode } from "../../../contracts/checks/plain-code";
 import type { OrderReference } from "../../../contracts/core/orders";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { checkNotice, executionNotice, failedItemsText } from "./attempt-texts";
 import {
   checkAttempt,
@@ -102,6 +103,12 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
     setPlan(undefined);
     dropQuote();
   };
+
+  // The confirmation stays as it is: confirming again sends the same attempt, which is carried out once.
+  useLostAnswers(async () => {
+    const fresh = await readFulfillmentOptions(order, view).catch(() => undefined);
+    setOptions((known) => known && (fresh ?? known));
+  });
 
   const opening = useRef(() => run(() => load(initialView)));
   useEffect(() => void opening.current(), []);

@@ -6,6 +6,7 @@ import type {
   FullManagedDeliveryReceipt,
 } from "../../../contracts/core/full-managed";
 import { fullManagedDeliveries } from "./full-managed-api";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { allRemaining, type BatchQuantities, deliveryInput, type DeliveryForm, EMPTY_FORM } from "./delivery-form";
@@ -122,6 +123,8 @@ export function useDelivery(credentialId: string) {
         if (isCurrent()) acceptReceipt(reply);
       } catch (cause) {
         if (isCurrent()) acceptReceipt(unknownReceipt(preview));
+        // Nothing is read by itself here: the seller asks for the attempt.
+        if (isOutcomeUnknown(cause)) throw new Error("没有收到处理结果，请点“查询发货结果”核对", { cause });
         throw cause;
       }
     });

@@ -4,7 +4,7 @@ import type { OrderRecord } from "../../../contracts/core/orders";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { saveOrderNotes, saveToOrders, type OrderNotes } from "../shared/order-api";
 import { failure } from "../shared/order-format";
-import { reference } from "../shared/order-records";
+import { reference, subjectOf } from "../shared/order-records";
 import "./order-list.css";
 
 const LONGEST_NOTE = 2000;
@@ -61,6 +61,7 @@ export function OrderNoteDialog({ orders, mode, onClose, onSaved }: Props) {
       onCancel={onClose}
       onOk={() => void save()}
     >
+      <p className="question-subject">{subjectOf(orders)}</p>
       <p className="order-hint">
         {isAppending ? "在所选订单的原备注后追加以下内容。" : "保存到本机，重新同步订单后仍会保留；清空内容后保存可删除备注。"}
       </p>

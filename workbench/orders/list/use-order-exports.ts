@@ -1,11 +1,12 @@
 import { App } from "antd";
 import { useState } from "react";
 import type { OrderFilters, OrderRecord } from "../../../contracts/core/orders";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { saveFile } from "../../shared/save-file";
 import { exportAddresses, exportOrders, type AddressExportResult } from "../shared/order-api";
 import type { Notice } from "../shared/page-messages";
 import { failure } from "../shared/order-format";
-import { reference } from "../shared/order-records";
+import { reference, subjectOf } from "../shared/order-records";
 
 export const MOST_ADDRESSES = 20;
 
@@ -47,12 +48,21 @@ export function useOrderExports({ showError, showNotice }: Report) {
     }
   };
 
-  const exportSelectedAddresses = async (selected: readonly OrderRecord[]) => {
+  const exportSelectedAddresses = (selected: readonly OrderRecord[]) => {
     if (selected.length === 0 || selected.length > MOST_ADDRESSES) {
       return showError(`一次请选择 1 到 ${MOST_ADDRESSES} 个本页订单导出地址`);
     }
-    const agreed = await modal.confirm({ title: "导出收件地址", content: ADDRESS_QUESTION, okText: "继续导出", cancelText: "取消" });
-    if (!agreed) return;
+    confirmWith(modal, {
+      title: "导出收件地址",
+      subject: subjectOf(selected),
+      content: ADDRESS_QUESTION,
+      okText: "继续导出",
+      cancelText: "取消",
+      onOk: () => void readAddresses(selected),
+    });
+  };
+
+  const readAddresses = async (selected: readonly OrderRecord[]) => {
     setExportingAddresses(true);
     showError("");
     showNotice("");

@@ -4,6 +4,7 @@ import type { OrderFilters, OrderListPage, OrderSummary } from "../../../contrac
 import { hostBridge } from "../../shared/bridge";
 import { dayProblem } from "../../shared/date-text";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { getOrderSummary, listOrders } from "../shared/order-api";
 import { failure } from "../shared/order-format";
 import { emptyFilters, keyOf, sameFilters } from "../shared/order-records";
@@ -105,15 +106,16 @@ export function useOrderList({ occupied, onRead }: Options) {
 
   useEffect(() => void read(), [read]);
 
+  const announce = useCallback(() => setPendingSignal(++signals.current.received), []);
+  useLostAnswers(announce);
   useEffect(() => {
-    const announce = () => setPendingSignal(++signals.current.received);
     const unsubscribe = hostBridge()?.onOrdersSynced?.(announce);
     window.addEventListener("corvel:open-orders", announce);
     return () => {
       unsubscribe?.();
       window.removeEventListener("corvel:open-orders", announce);
     };
-  }, []);
+  }, [announce]);
 
   const mayReload = idle && !loading;
   useEffect(() => {

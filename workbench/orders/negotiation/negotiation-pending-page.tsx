@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { NegotiationItem, NegotiationRow, NegotiationStore } from "../../../contracts/core/price-negotiation";
 import { PageHeader } from "../../shared/page/page-header";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { listNegotiationStores, type NegotiationFilters, type ReconcileReply } from "./rules/negotiation-api";
 import { NegotiationDetailDialog } from "./negotiation-detail-dialog";
 import { NegotiationFilterForm } from "./negotiation-filters";
@@ -43,6 +44,7 @@ export function PendingNegotiationPage() {
     run,
     showError: setError,
     showNotice: setNotice,
+    shownAttempt: (order) => [detail.row, ...list.reply.items].find((row) => row && rowKey(row) === rowKey(order))?.operation?.attempt_id,
     onSend: () => setAssistant(undefined),
     onSubmitted: (results) => {
       list.setSelected([]);
@@ -56,6 +58,8 @@ export function PendingNegotiationPage() {
 
   const { load, loading, reply, applied, edited, selected, setSelected } = list;
   useEffect(() => void load(1, { credential_ids: [], keyword: "" }), [load]);
+
+  useLostAnswers(() => load(reply.page || 1, applied));
 
   const read = (filters: NegotiationFilters) => {
     if (!storesRead) readStores();

@@ -105,6 +105,25 @@ it("counts a request without an answer as open, and sends nothing again", async 
   expect(sent("/submit")).toHaveLength(1);
 });
 
+it.each([
+  ["the order's own attempt, once it shows one", "new", "new"],
+  ["the plan, while the order shows an earlier attempt only", "old", "plan-1"],
+])("asks what became of a lost submission by %s", async (_case, shown, asked) => {
+  const attempt = (attempt_id: string) => ({ operation: { state: "rejected" as const, attempt_id, message: "" } });
+  listed = [row("1", attempt("old")), row("2")];
+  await openPage();
+  submitted = () => {
+    listed = [row("1", attempt(shown)), row("2")];
+    throw new TypeError("connection lost");
+  };
+  await click("同意建议价");
+  await click("确认同意平台建议价");
+  await vi.waitFor(() => expect(tick("2").disabled).toBe(true));
+  await click("查询处理结果");
+  await vi.waitFor(() => expect(tick("2").disabled).toBe(false));
+  expect(sent("/reconcile")).toEqual([{ credential_id: "s1", attempt_id: asked }]);
+});
+
 it("stops a batch whose plans are not what was asked for", async () => {
   await openPage();
   prepared = (plans) => plans.slice(1);

@@ -9,7 +9,7 @@ import { LockedModal } from "../../shared/page/locked-modal";
 import { saveOrderPurchases, saveToOrders } from "../shared/order-api";
 import { Field } from "../shared/labelled-field";
 import { procurementSuggestions, type ProcurementSuggestion } from "./order-procurement-source";
-import { reference } from "../shared/order-records";
+import { reference, subjectOf } from "../shared/order-records";
 import { AMOUNT_LIMITS, cnyPreview, newPurchase, refusalText, samePurchases, withSource } from "./purchase-check";
 import { purchaseStates } from "./purchase-states";
 import "./order-purchases.css";
@@ -76,9 +76,7 @@ export function PurchaseEditor({ order, onClose, onSaved }: Props) {
       onCancel={onClose}
       onOk={() => void save()}
     >
-      <p className="order-strong">
-        {order.store_name || "—"} · {order.order_no}
-      </p>
+      <p className="question-subject">{subjectOf([order])}</p>
       <p className="order-hint">
         在本机登记采购，不会向供应商下单，也不会修改平台发货状态。金额填写每笔采购的总金额；留空表示未记录。
       </p>

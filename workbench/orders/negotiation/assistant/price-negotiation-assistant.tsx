@@ -1,5 +1,6 @@
 import { Checkbox, Input, type ModalProps } from "antd";
 import { LockedModal } from "../../../shared/page/locked-modal";
+import { useUnsavedInput } from "../../../shared/page/unsaved-input";
 import { LoadingState } from "../../../shared/page/state-view";
 import { AssistantOrder } from "./negotiation-assistant-order";
 import { AssistantRules } from "./negotiation-assistant-rules";
@@ -11,6 +12,8 @@ import { useQuoteAssistant, type QuoteAssistantProps, type QuoteAssistantState }
 export function QuoteAssistant(props: QuoteAssistantProps) {
   const { rows, mode, hidden, onClose } = props;
   const assistant = useQuoteAssistant(props);
+  // Its dialog asks only while it is in sight, not behind the plans made from it.
+  useUnsavedInput(() => assistant.edited);
   const { loading, busy, preview } = assistant;
   const isRequote = mode === "requote";
   const isHeld = busy || loading;

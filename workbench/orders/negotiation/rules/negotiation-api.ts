@@ -39,7 +39,7 @@ export function listNegotiations({ credential_ids, keyword }: NegotiationFilters
   return get<NegotiationListPage>(`${ROOT}?${query}`, { items: [], stores: [{ sync: {} }], errors: [] }, signal);
 }
 
-export async function getNegotiation(row: NegotiationRow, signal: AbortSignal): Promise<NegotiationRow> {
+export async function getNegotiation(row: Pick<NegotiationRow, "credential_id" | "discuss_sn">, signal?: AbortSignal): Promise<NegotiationRow> {
   const path = [row.credential_id, row.discuss_sn].map(encodeURIComponent).join("/");
   const detail = await get<NegotiationRow>(`${ROOT}/${path}`, { skus: [] }, signal);
   if (detail.credential_id !== row.credential_id || detail.discuss_sn !== row.discuss_sn) {
@@ -72,7 +72,7 @@ export interface SyncReply {
 
 /** Reads the platform's queue; it never submits anything. */
 export const syncNegotiations = (credential_ids: string[]) =>
-  request<SyncReply>(`${ROOT}/sync`, "POST", { credential_ids, status: 1 }, { shape: {} });
+  ask<SyncReply>(`${ROOT}/sync`, { credential_ids, status: 1 }, {});
 
 const rulesPath = (credentialId: string) => `${ROOT}/assistant/rules/${encodeURIComponent(credentialId)}`;
 

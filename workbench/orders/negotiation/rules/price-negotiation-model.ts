@@ -188,6 +188,8 @@ export interface NegotiationResult {
   serial_number?: number;
   /** Empty when nothing was attempted, or nobody knows. */
   attempt_id: string;
+  /** What the order showed before this submission: never its outcome. */
+  earlier_attempt?: string | undefined;
   state: NegotiationState;
   message: string;
 }

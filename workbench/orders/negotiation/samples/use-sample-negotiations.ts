@@ -4,6 +4,7 @@ import { errorMessageOr } from "../../../shared/error-message";
 import { useLatestRequestController } from "../../../shared/latest-request";
 import { saveFile } from "../../../shared/save-file";
 import { useGuardedOperation } from "../../../shared/use-guarded-operation";
+import { useLostAnswers } from "../../../shared/use-lost-answers";
 import {
   getSampleReader,
   importSamples,
@@ -73,6 +74,8 @@ export function useSampleNegotiations() {
         if (ticket.isCurrent()) setSettledQuery(query);
       });
   }, [query, reads]);
+
+  useLostAnswers(() => setQuery((now) => ({ ...now })));
 
   const act = (action: (isCurrent: () => boolean) => Promise<void>) =>
     run(async (isCurrent) => {

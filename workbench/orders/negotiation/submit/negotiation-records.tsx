@@ -46,12 +46,11 @@ export function NegotiationRecords({ records, storeName, locked, onReconcile }: 
             </strong>
             <StateTag state={record.state} unknown="状态未核实" />
             <span>{record.message}</span>
-            {record.attempt_id ? (
+            {!record.attempt_id && <small>{withoutAttempt(record)}</small>}
+            {(record.attempt_id || record.state === "unknown") && (
               <Button size="small" disabled={locked} onClick={() => onReconcile(record)}>
                 查询处理结果
               </Button>
-            ) : (
-              <small>{withoutAttempt(record)}</small>
             )}
           </li>
         ))}

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { NegotiationFailure, NegotiationItem, NegotiationPlan, QuoteRule } from "../../../../contracts/core/price-negotiation";
-import { prepareNegotiations, reconcileNegotiation, submitNegotiations, type ReconcileReply } from "../rules/negotiation-api";
+import { getNegotiation, prepareNegotiations, reconcileNegotiation, submitNegotiations, type ReconcileReply } from "../rules/negotiation-api";
 import type { Notice } from "../../shared/page-messages";
 import { failure } from "../rules/negotiation-texts";
 import { plansMatchPrices, type LowAssessment, type SkippedNegotiation } from "../rules/price-negotiation-assistant-model";
@@ -31,12 +31,14 @@ interface Collaborators {
   showNotice: (notice: Notice) => void;
   /** The confirmed plans are on their way. */
   onSend: () => void;
+  /** The attempt that the order shows now, if any. */
+  shownAttempt: (order: NegotiationPlan) => string | undefined;
   onSubmitted: (results: NegotiationResult[]) => void;
   onOutcome: (discussSn: string, reply: ReconcileReply) => void;
 }
 
 /** The one road of every write: prepare, let the seller confirm exactly those plans, submit, look the outcome up. Nothing is sent twice. */
-export function useNegotiationWrites({ run, showError, showNotice, onSend, onSubmitted, onOutcome }: Collaborators) {
+export function useNegotiationWrites({ run, showError, showNotice, shownAttempt, onSend, onSubmitted, onOutcome }: Collaborators) {
   const [plans, setPlans] = useState<ReviewedPlan[]>([]);
   /** Newest first. They stay for the page's life, since an open one blocks its store. */
   const [records, setRecords] = useState<NegotiationResult[]>([]);
@@ -76,8 +78,10 @@ export function useNegotiationWrites({ run, showError, showNotice, onSend, onSub
         if (submitted.some((plan) => plan.summary.source_missing)) body.source_acknowledged = true;
         setPlans([]);
         onSend();
-        const { results, problem } = await send(submitted, body);
+        const earlier = new Map(submitted.map((plan) => [plan.plan_id, shownAttempt(plan)]));
+        const { results: answered, problem } = await send(submitted, body);
         if (!isCurrent()) return;
+        const results = answered.map((result) => ({ ...result, earlier_attempt: earlier.get(result.plan_id) }));
         setRecords((known) => [...results, ...known]);
         if (!problem) showNotice(submissionReport(results, skipped.length));
         showError(problem || unsentReasons(results));
@@ -91,10 +95,11 @@ export function useNegotiationWrites({ run, showError, showNotice, onSend, onSub
     run(async (isCurrent) => {
       showError("");
       try {
-        const reply = await reconcileNegotiation(record.credential_id, record.attempt_id);
+        const attempt_id = record.attempt_id || (await findAttempt(record));
+        const reply = await reconcileNegotiation(record.credential_id, attempt_id);
         const isAnswer =
           reply.credential_id === record.credential_id &&
-          reply.attempt_id === record.attempt_id &&
+          reply.attempt_id === attempt_id &&
           operationStates.includes(reply.state);
         if (!isAnswer) throw new Error("核对结果归属或状态不一致，保留原未决记录");
         if (!isCurrent()) return;
@@ -149,6 +154,12 @@ function refusalReasons(refused: readonly SkippedNegotiation[], errors: readonly
     .join("；");
 }
 
+/** The attempt of a submission whose answer was lost, as the order itself shows it; until it does, the Core knows the attempt by its plan. */
+async function findAttempt(record: NegotiationResult): Promise<string> {
+  const { operation } = await getNegotiation(record);
+  return operation?.attempt_id && operation.attempt_id !== record.earlier_attempt ? operation.attempt_id : record.plan_id;
+}
+
 /** A request without a usable answer may still have reached the platform, so each of its plans is open from then on. */
 async function send(
   submitted: readonly NegotiationPlan[],
@@ -182,9 +193,10 @@ function submissionReport(results: readonly NegotiationResult[], skipped: number
 const unsentReasons = (results: readonly NegotiationResult[]): string =>
   [...new Set(results.filter(({ state }) => state === "not_sent").map(({ message }) => message))].join("；");
 
-function withOutcome(known: NegotiationResult[], asked: NegotiationResult, { state, message }: ReconcileReply): NegotiationResult[] {
+function withOutcome(known: NegotiationResult[], asked: NegotiationResult, { attempt_id, state, message }: ReconcileReply): NegotiationResult[] {
   const isSame = (record: NegotiationResult) =>
-    record.credential_id === asked.credential_id && record.attempt_id === asked.attempt_id;
-  if (!known.some(isSame)) return [{ ...asked, state, message }, ...known];
-  return known.map((record) => (isSame(record) ? { ...record, state, message } : record));
+    record === asked || (record.credential_id === asked.credential_id && record.attempt_id === attempt_id);
+  const outcome = { attempt_id, state, message };
+  if (!known.some(isSame)) return [{ ...asked, ...outcome }, ...known];
+  return known.map((record) => (isSame(record) ? { ...record, ...outcome } : record));
 }
