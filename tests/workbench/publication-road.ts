@@ -133,5 +133,8 @@ test("the exported workbook holds the records of the list", async () => {
   expect(column("商品标题")).toEqual(items.map((record) => record.product_title));
   expect(column("店铺")).toEqual(items.map((record) => record.store_name));
   for (const published of [MUG, SWEATER]) expect(column("商品标题")).toContainEqual(expect.stringContaining(published));
+  // The price that the seller gave the product at the beginning of the road.
+  const mug = items.find((record) => record.product_title.includes(MUG));
+  expect(mug?.draft?.sku_summaries?.map((sku) => Number(sku.source_price))).toContain(7.35);
   expect(sharedRun().consoleErrors).toEqual([]);
 });
