@@ -6,6 +6,7 @@ import { startMemberMessages } from "./messages/member-message-center";
 import { startOrderAlerts } from "./orders/alerts/order-alerts";
 import { markBrokenImages } from "./shared/broken-images";
 import { keepFocusOfDisabledButtons, keepKeysInTopmostDialog, returnFocusAfterDialogs } from "./shared/page/dialog-keys";
+import { ignoreClicksOnMovedRows } from "./shared/steady-clicks";
 import { startTenantUi } from "./tenant-ui/marvik-ui";
 
 export function startPageLayers(): void {
@@ -13,6 +14,7 @@ export function startPageLayers(): void {
   returnFocusAfterDialogs();
   keepFocusOfDisabledButtons();
   markBrokenImages();
+  ignoreClicksOnMovedRows();
   startBranding();
   startEntryPlacement();
   startTenantUi();

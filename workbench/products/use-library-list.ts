@@ -8,6 +8,7 @@ import { unlessAll } from "../core-api/query";
 import { errorMessageOr } from "../shared/error-message";
 import { useLatestRequestController, type RequestTicket } from "../shared/latest-request";
 import { DEFAULT_PAGE_SIZE } from "../shared/table";
+import { useLostAnswers } from "../shared/use-lost-answers";
 import { useVisibilityPolling } from "../shared/visibility-polling";
 import { storedCatalogTag } from "./catalog/tag-choice";
 import { keepUnchanged } from "../shared/keep-unchanged";
@@ -101,7 +102,8 @@ export function useLibraryList(market: string) {
         if (!reply.items.length && reply.total > 0 && page > lastPage) reply = await read(lastPage);
         if (!request.isCurrent()) return;
 
-        const items = keepUnchanged(state.view.items, reply.items);
+        const found = background ? inShownOrder(state.view.items, reply.items) : reply.items;
+        const items = keepUnchanged(state.view.items, found);
         state.place = { page: reply.page, pageSize: reply.page_size };
         const next = { items, total: reply.total, ...state.place };
         setView((previous) => (isSameView(previous, next) ? previous : next));
@@ -183,7 +185,9 @@ export function useLibraryList(market: string) {
   // In a layout effect, because the table with its scroll position is gone in a later one.
   useLayoutEffect(() => () => void saveView(), [saveView]);
 
-  useVisibilityPolling(() => load({ background: true }), { intervalMs: 4000 });
+  const refresh = () => load({ background: true });
+  useVisibilityPolling(refresh, { intervalMs: 4000 });
+  useLostAnswers(refresh);
 
   const appliedFilters = useCallback(() => current.current.applied, []);
   return useMemo(
@@ -201,6 +205,12 @@ export type LibraryList = ReturnType<typeof useLibraryList>;
 /** The record as it was while nothing in it has changed, so that nothing that shows it starts over. */
 const newerRecord = (shown: Product | null, fresh: Product | null) =>
   JSON.stringify(fresh) === JSON.stringify(shown) ? shown : fresh;
+
+/** The seller aims at rows while the list reads itself again: those on show keep their places, new ones come first. */
+function inShownOrder(shown: readonly Product[], found: readonly Product[]): Product[] {
+  const places = new Map(shown.map(({ id }, index) => [id, index]));
+  return found.toSorted((left, right) => (places.get(left.id) ?? -1) - (places.get(right.id) ?? -1));
+}
 
 type View = typeof FIRST_PAGE;
 const isSameView = (left: View, right: View) =>

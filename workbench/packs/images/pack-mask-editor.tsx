@@ -126,7 +126,8 @@ export function PackMaskEditor({ ref, applying, imageUrl, onEraseSelected }: Pro
         {(tool === "brush" || tool === "eraser") && (
           <>
             <span>画笔大小</span>
-            <Slider min={5} max={100} value={brushSize} disabled={applying} onChange={setBrushSize} />
+            {/* The size stands beside it. While the kit's own bubble is open, Escape would not reach the dialog. */}
+            <Slider min={5} max={100} value={brushSize} disabled={applying} tooltip={{ formatter: null }} onChange={setBrushSize} />
             <span>{brushSize}px</span>
           </>
         )}

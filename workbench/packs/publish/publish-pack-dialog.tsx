@@ -123,6 +123,7 @@ export function PublishPackDialog({ pack, skcCount, submitting, submit, onClose 
     <PublishDialogFrame
       open
       title="发布到 SHEIN"
+      subject={pack.title}
       okText="确认并发布"
       form={form}
       basis={basis}

@@ -4,6 +4,7 @@ import type { Product } from "../../../contracts/core/products";
 import { deleteProduct, getProduct } from "../../core-api/products";
 import { errorMessageOr } from "../../shared/error-message";
 import { confirmWith } from "../../shared/page/confirm-with";
+import { someNames } from "../../shared/some-names";
 import { isRemovableProduct } from "../product-records";
 import type { LibraryList } from "../use-library-list";
 import { createProductDeletion, ProductDeletionError } from "./product-deletion";
@@ -26,8 +27,8 @@ export function useDeleteFlows({ items, tickedIds, load, setOpenProduct, setTick
   }, [deletion]);
 
   const askAndDelete = useCallback(
-    (title: string, content: string, okText: string, onOk: () => Promise<void>) =>
-      confirmWith(modal, { title, content, okText, cancelText: "取消", okButtonProps: { danger: true }, onOk }),
+    (title: string, products: readonly Product[], content: string, okText: string, onOk: () => Promise<void>) =>
+      confirmWith(modal, { title, subject: someNames(products.map((product) => product.title)), content, okText, cancelText: "取消", okButtonProps: { danger: true }, onOk }),
     [modal],
   );
 
@@ -37,7 +38,7 @@ export function useDeleteFlows({ items, tickedIds, load, setOpenProduct, setTick
         message.warning("发布中的商品不允许删除");
         return;
       }
-      askAndDelete("删除商品", `会删除该${DELETED_ALONG}`, "删除", async () => {
+      askAndDelete("删除商品", [product], `会删除该${DELETED_ALONG}`, "删除", async () => {
         try {
           const outcome = await deletion.remove(product.id);
           if (outcome.cleanupConfirmed) message.success("商品已删除");
@@ -60,7 +61,7 @@ export function useDeleteFlows({ items, tickedIds, load, setOpenProduct, setTick
       message.warning(tickedIds.length ? "发布中的商品不允许删除" : "请先选择要删除的商品");
       return;
     }
-    askAndDelete(`批量删除 ${products.length} 个商品`, `会删除所选${DELETED_ALONG}`, "批量删除", async () => {
+    askAndDelete(`批量删除 ${products.length} 个商品`, products, `会删除所选${DELETED_ALONG}`, "批量删除", async () => {
       setDeleting(true);
       // A refresh meanwhile would report them as lost ticks.
       setTickedIds([]);

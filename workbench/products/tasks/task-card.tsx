@@ -63,11 +63,12 @@ export function TaskCard({ task, state }: { task: CoreTask; state: LegacyTasksSt
 function TaskActions({ task, state }: { task: CoreTask; state: LegacyTasksState }) {
   const { modal } = App.useApp();
   const { busy, busyKey, act } = state;
-  const { id, status } = task;
+  const { id, status, task_name: subject } = task;
 
   const confirmCancel = () =>
     confirmWith(modal, {
       title: "取消任务",
+      subject,
       content: "会取消这条待处理或运行中的任务，并恢复关联图片槽位状态。",
       okText: "取消任务",
       cancelText: "返回",
@@ -77,6 +78,7 @@ function TaskActions({ task, state }: { task: CoreTask; state: LegacyTasksState 
   const confirmDelete = () =>
     confirmWith(modal, {
       title: "删除任务记录",
+      subject,
       content: "只删除本地任务记录，不会删除已生成的图片文件。",
       okText: "删除",
       cancelText: "取消",

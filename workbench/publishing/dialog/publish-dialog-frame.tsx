@@ -8,6 +8,8 @@ import { firstStoreId, storesForMode, type PublishBasis, type PublishFormValues 
 interface Props {
   open: boolean;
   title: string;
+  /** What is published, by name. */
+  subject: string;
   okText: string;
   form: FormInstance<PublishFormValues>;
   basis: PublishBasis | undefined;
@@ -29,7 +31,7 @@ const TYPED_FIELDS: (keyof PublishFormValues)[] = [
 ];
 
 /** What every publication is asked first: its mode and its stores. */
-export function PublishDialogFrame({ open, title, okText, form, basis, loading, onRetry, mode, productCount, submitting, onFinish, onClose, children }: Props) {
+export function PublishDialogFrame({ open, title, subject, okText, form, basis, loading, onRetry, mode, productCount, submitting, onFinish, onClose, children }: Props) {
   const stores = storesForMode(basis, mode);
   const normal = mode === "normal";
   // The form itself counts the defaults that are filled in as touched.
@@ -47,6 +49,7 @@ export function PublishDialogFrame({ open, title, okText, form, basis, loading, 
       onOk={form.submit}
       onCancel={onClose}
     >
+      <p className="question-subject">{subject}</p>
       <Form<PublishFormValues>
         form={form}
         layout="vertical"

@@ -43,7 +43,7 @@ afterEach(() => {
 
 function Library() {
   const publish = usePublishDialog({ onBatchAccepted });
-  const products = [{ id: "product-1" }, { id: "product-2" }];
+  const products = [{ id: "product-1", title: "连衣裙" }, { id: "product-2", title: "花瓶" }];
   return (
     <>
       <button onClick={() => publish.openPublishDialog(products, true)}>多件</button>

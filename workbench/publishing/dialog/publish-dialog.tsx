@@ -27,6 +27,8 @@ const TEXTS = {
 interface Props {
   open: boolean;
   productIds: readonly string[];
+  /** The products by name. */
+  subject: string;
   /** For the ticked rows of a list. */
   batch: boolean;
   submitting: boolean;
@@ -35,7 +37,7 @@ interface Props {
 }
 
 /** Chooses mode, stores, stock and price for the products; the Core publishes them in the background. */
-export function PublishDialog({ open, productIds, batch, submitting, onSubmit, onClose }: Props) {
+export function PublishDialog({ open, productIds, subject, batch, submitting, onSubmit, onClose }: Props) {
   const { message } = App.useApp();
   const [form] = Form.useForm<PublishFormValues>();
   const { basis: context, loading, retry } = usePublishBasis(readPublishContext, TEXTS);
@@ -63,6 +65,7 @@ export function PublishDialog({ open, productIds, batch, submitting, onSubmit, o
     <PublishDialogFrame
       open={open}
       title={batch ? "多商品发布至店铺到 SHEIN" : "发布至店铺"}
+      subject={subject}
       okText="确认发布"
       form={form}
       basis={context}

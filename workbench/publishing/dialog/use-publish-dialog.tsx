@@ -3,12 +3,13 @@ import { useState, type ReactNode } from "react";
 import type { Product } from "../../../contracts/core/products";
 import type { PublicationBatchOptions } from "../../../contracts/core/publication";
 import { errorMessageOr } from "../../shared/error-message";
+import { someNames } from "../../shared/some-names";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { saveNormalMinimumStock } from "./normal-publish-inventory";
 import { enqueuePublicationBatch } from "../background/publication-submission";
 import { PublishDialog } from "./publish-dialog";
 
-type ChosenProduct = Pick<Product, "id">;
+type ChosenProduct = Pick<Product, "id" | "title">;
 
 interface Opening {
   number: number;
@@ -62,6 +63,7 @@ export function usePublishDialog({ onBatchAccepted }: { onBatchAccepted: () => v
         key={opening.number}
         open={open}
         productIds={opening.products.map((product) => product.id)}
+        subject={someNames(opening.products.map((product) => product.title))}
         batch={opening.batch}
         submitting={busy}
         onSubmit={submitPublishDialog}

@@ -1,0 +1,52 @@
+/** So long the seller needs to see that something else lies under the pointer. */
+const SETTLING_MS = 700;
+/** So long after a turn of the wheel or a key, such as Enter in a search, what moves is the seller's own doing. */
+const OWN_DOING_MS = 1500;
+/** A hand at rest trembles. */
+const TREMOR = 4;
+
+/** The kit's own list items are menus and pages. */
+const ROW = "tr, article, figure, li:not([class^='ant-'])";
+const CONTROL = "button, a, input, label";
+
+/**
+ * Lists read themselves again, and rows move up when one has gone. A click on what has only just come under the
+ * resting pointer was meant for what lay there before, so it does nothing: the seller sees the row and clicks again.
+ */
+export function ignoreClicksOnMovedRows(): void {
+  /** Where the pointer rests, and which control lay there when it came. */
+  let rest = { x: -1, y: -1 };
+  let aimed: Element | null = null;
+  let cameUnder = -Infinity;
+  let ownDoing = -Infinity;
+
+  const look = ({ clientX: x, clientY: y, pointerType, timeStamp }: PointerEvent) => {
+    if (pointerType !== "mouse") return; // A finger rests on nothing between two taps.
+    const hasMoved = Math.hypot(x - rest.x, y - rest.y) >= TREMOR;
+    if (hasMoved) rest = { x, y };
+    // What lies at the same place as before: a small step onto a neighbour is no move of the page.
+    const found = document.elementFromPoint(rest.x, rest.y)?.closest(CONTROL) ?? null;
+    if (hasMoved) cameUnder = -Infinity;
+    else if (!found || found === aimed) return;
+    else if (timeStamp - ownDoing > OWN_DOING_MS) cameUnder = timeStamp;
+    aimed = found;
+  };
+  const press = (event: PointerEvent) => {
+    look(event);
+    ownDoing = -Infinity; // What moves from here on follows from the click.
+  };
+  const stop = (event: PointerEvent) => {
+    // The keyboard and scripts click as well.
+    if (event.pointerType !== "mouse" || event.timeStamp - cameUnder > SETTLING_MS) return;
+    if (!(event.target instanceof Element) || !event.target.closest(CONTROL)?.closest(ROW)) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  const noteOwnDoing = ({ timeStamp }: Event) => (ownDoing = timeStamp);
+
+  const early = { capture: true, passive: true };
+  for (const type of ["pointermove", "pointerover"] as const) document.addEventListener(type, look, early);
+  for (const type of ["wheel", "keydown"] as const) document.addEventListener(type, noteOwnDoing, early);
+  document.addEventListener("pointerdown", press, early);
+  document.addEventListener("click", stop, true);
+}
