@@ -53,6 +53,8 @@ function fits(value: unknown, shape: unknown): boolean {
 export interface RequestOptions {
   timeoutMs?: number | undefined;
   signal?: AbortSignal | undefined;
+  /** Whether it may change something; as a rule all but GET. */
+  isWrite?: boolean;
 }
 
 /** An answer without `shape` counts as lost. */
@@ -60,8 +62,6 @@ type Answered<T> = RequestOptions & { shape: Shape<T> };
 
 interface CoreRequest extends RequestOptions {
   shape?: unknown;
-  /** Whether it may change something; as a rule all but GET. */
-  isWrite?: boolean;
   method?: string;
   headers?: Record<string, string>;
   body?: string | FormData;

@@ -31,7 +31,7 @@ export interface CleanupState {
 
 export type CleanupSession = ReturnType<typeof createCleanupSession>;
 
-const PREVIEW = { shape: { items: [{ images: [] }] } };
+const PREVIEW = { shape: { items: [{ images: [] }] }, isWrite: false };
 
 const failureText = (error: unknown) => errorMessageOr(error, "读取失败，请重新检查");
 
