@@ -72,6 +72,8 @@ function Calendar({ typed, value, onChange, format, showTime }: CalendarProps) {
         showNow={false}
         needConfirm={false}
         previewValue={false}
+        // Beside the element that fills the screen nothing is shown.
+        getPopupContainer={() => (document.fullscreenElement as HTMLElement | null) ?? document.body}
         // The key that leaves the text leads to the next field.
         allowClear={{ tabIndex: -1 }}
       />

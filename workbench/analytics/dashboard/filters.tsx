@@ -1,5 +1,6 @@
 import { useState, type FormEvent } from "react";
 import type { DashboardFilters, DashboardSnapshot } from "../../../contracts/core/analytics";
+import { DayField } from "../../shared/date-fields";
 import { validDates, type DatePreset } from "../analytics-dashboard-model";
 import { Choice } from "./panel";
 
@@ -80,12 +81,12 @@ function CustomDates({ applied, onApply }: { applied: Dates; onApply: (dates: Da
     <form className="dash-dates" noValidate onSubmit={apply}>
       <label>
         开始日期
-        <input type="date" value={dates.start_date} onChange={(event) => setDates({ ...dates, start_date: event.target.value })} />
+        <DayField value={dates.start_date} onChange={(start_date) => setDates({ ...dates, start_date })} />
       </label>
       <span>至</span>
       <label>
         结束日期
-        <input type="date" value={dates.end_date} onChange={(event) => setDates({ ...dates, end_date: event.target.value })} />
+        <DayField value={dates.end_date} onChange={(end_date) => setDates({ ...dates, end_date })} />
       </label>
       <button type="submit" className="dash-button">应用日期</button>
       {error ? <span role="alert">{error}</span> : <small>最多 366 天</small>}
