@@ -9,8 +9,11 @@ export interface NumberLimits {
   decimals?: number;
 }
 
-/** What is wrong with a number field's value, as a sentence for the seller. */
-export function numberProblem(value: string | number | null | undefined, limits: NumberLimits = {}): string | undefined {
+type Value = string | number | null | undefined;
+
+/** What is wrong with a number field's value, as a sentence for the seller. With `stored` only a changed value is judged. */
+export function numberProblem(value: Value, limits: NumberLimits = {}, stored?: Value): string | undefined {
+  if (stored !== undefined && value === stored) return undefined;
   const { missing, min = -Infinity, max = Infinity, decimals = Infinity } = limits;
   const text = String(value ?? "").trim();
   if (!text) return missing;
@@ -26,9 +29,9 @@ export function numberProblem(value: string | number | null | undefined, limits:
 }
 
 /** The same for `Form.Item rules`. */
-export const numberRule = (limits: NumberLimits = {}) => ({
-  validator: async (_rule: unknown, value: string | number | null | undefined) => {
-    const problem = numberProblem(value, limits);
+export const numberRule = (limits: NumberLimits = {}, stored?: Value) => ({
+  validator: async (_rule: unknown, value: Value) => {
+    const problem = numberProblem(value, limits, stored);
     if (problem) throw new Error(problem);
   },
 });

@@ -1,40 +1,43 @@
-import { Input, Select, type InputProps, type TableColumnsType } from "antd";
+import { Select, type InputProps, type TableColumnsType } from "antd";
 import type { SkuValues } from "../../contracts/core/products";
 import { CURRENCY_OPTIONS } from "./currencies";
-import { DecimalField, NumberField } from "./typed-fields";
+import { numberProblem } from "./number-limits";
+import { CodeField, DecimalField, NumberField } from "./typed-fields";
 import { SKU_PRICE, SKU_STOCK } from "./sku-values";
 
 interface Options<Row> {
   valuesOf: (row: Row) => SkuValues;
+  /** As the SKU stood when the editor was opened. */
+  openedOf: (row: Row) => SkuValues | undefined;
   onChange: (row: Row, changes: Partial<SkuValues>) => void;
   statuses: { value: string; label: string }[];
   /** Shown for a SKU without a status. */
   defaultStatus: string;
-  codeProps?: (row: Row) => InputProps | undefined;
+  codeProps?: (row: Row) => Pick<InputProps, "status" | "placeholder"> | undefined;
   shouldCellUpdate?: (row: Row, before: Row) => boolean;
 }
 
 /** The columns in which a seller edits SKUs: code, price, currency, stock and status. */
 export function skuColumns<Row>(options: Options<Row>): TableColumnsType<Row> {
-  const { valuesOf, onChange, statuses, defaultStatus, codeProps, shouldCellUpdate } = options;
+  const { valuesOf, openedOf, onChange, statuses, defaultStatus, codeProps, shouldCellUpdate } = options;
   const columns: TableColumnsType<Row> = [
     {
       title: "SKU",
       width: 180,
       render: (_, row) => (
-        <Input
-          aria-label="SKU"
-          value={valuesOf(row).sku_code}
-          {...codeProps?.(row)}
-          onChange={(event) => onChange(row, { sku_code: event.target.value })}
-        />
+        <CodeField aria-label="SKU" {...codeProps?.(row)} value={valuesOf(row).sku_code} onChange={(code) => onChange(row, { sku_code: code })} />
       ),
     },
     {
       title: "价格",
       width: 110,
       render: (_, row) => (
-        <DecimalField aria-label="价格" limits={SKU_PRICE} value={valuesOf(row).price} onChange={(price) => onChange(row, { price })} />
+        <DecimalField
+          aria-label="价格"
+          limits={(price) => numberProblem(price, SKU_PRICE, openedOf(row)?.price)}
+          value={valuesOf(row).price}
+          onChange={(price) => onChange(row, { price })}
+        />
       ),
     },
     {
@@ -57,7 +60,7 @@ export function skuColumns<Row>(options: Options<Row>): TableColumnsType<Row> {
       render: (_, row) => (
         <NumberField
           aria-label="库存"
-          limits={SKU_STOCK}
+          limits={(stock) => numberProblem(stock, SKU_STOCK, openedOf(row)?.stock_quantity)}
           value={valuesOf(row).stock_quantity}
           onChange={(stock) => onChange(row, { stock_quantity: stock, stock_text: stock === null ? "" : String(stock) })}
         />

@@ -1,13 +1,15 @@
+import { LEAST_PRICE } from "../../contracts/checks/least-price";
 import type { SkuValues } from "../../contracts/core/products";
 import { numberProblem, type NumberLimits } from "./number-limits";
 
-export const SKU_PRICE: NumberLimits = { min: 0.01, decimals: 2, missing: "请输入价格" };
+export const PRICE: NumberLimits = { min: LEAST_PRICE, decimals: 2 };
+export const SKU_PRICE: NumberLimits = { ...PRICE, missing: "请输入价格" };
 export const SKU_STOCK: NumberLimits = { min: 0, decimals: 0 };
 
-/** Why the SKU can't be saved, as a sentence for the seller. */
-export function skuProblem({ price, stock_quantity }: SkuValues): string | undefined {
-  const stockProblem = numberProblem(stock_quantity, SKU_STOCK);
-  return numberProblem(price, SKU_PRICE) ?? (stockProblem && `库存${stockProblem}`);
+/** Why the SKU can't be saved, as a sentence for the seller. What stands as it was opened never refuses the save. */
+export function skuProblem({ price, stock_quantity }: SkuValues, opened: SkuValues | undefined): string | undefined {
+  const stockProblem = numberProblem(stock_quantity, SKU_STOCK, opened?.stock_quantity);
+  return numberProblem(price, SKU_PRICE, opened?.price) ?? (stockProblem && `库存${stockProblem}`);
 }
 
 export const skuValues = (sku: SkuValues): SkuValues => ({

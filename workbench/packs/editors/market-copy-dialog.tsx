@@ -7,6 +7,7 @@ import { MARKETS } from "../../shared/markets";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useReportFailure } from "../../shared/use-report-failure";
 import { marketCopyOf, type MarketCopy } from "./market-copy";
 import { PackCopyFields } from "./pack-copy-fields";
 import { useCopyEditing } from "./use-copy-editing";
@@ -36,6 +37,7 @@ const LANGUAGE_OPTIONS = [
 
 export function MarketCopyDialog({ pack, applyPack, onClose }: Props) {
   const { message } = App.useApp();
+  const reportFailure = useReportFailure();
   const { activeMarket } = useActiveMarket();
   const { busy, run } = useGuardedOperation();
   const [form] = Form.useForm<MarketCopy>();
@@ -48,8 +50,7 @@ export function MarketCopyDialog({ pack, applyPack, onClose }: Props) {
         onClose();
         message.success("站点文案已保存");
       } catch (error) {
-        console.error("The market's copy could not be saved", error);
-        message.error("站点文案保存失败");
+        reportFailure("站点文案保存失败", error);
       }
     });
 
@@ -91,7 +92,7 @@ export function MarketCopyDialog({ pack, applyPack, onClose }: Props) {
             <Select options={LANGUAGE_OPTIONS} />
           </Form.Item>
         </div>
-        <PackCopyFields />
+        <PackCopyFields opened={opened} />
       </Form>
     </LockedModal>
   );

@@ -3,6 +3,7 @@ import type { MaterialPack } from "../../../contracts/core/packs";
 import { updatePackCopy } from "../../core-api/packs";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useReportFailure } from "../../shared/use-report-failure";
 import { PackCopyFields, type PackCopy } from "./pack-copy-fields";
 import { useCopyEditing } from "./use-copy-editing";
 
@@ -16,6 +17,7 @@ const copyOf = ({ title, description }: MaterialPack): PackCopy => ({ title, des
 
 export function PackCopyDialog({ pack, applyPack, onClose }: Props) {
   const { message } = App.useApp();
+  const reportFailure = useReportFailure();
   const { busy, run } = useGuardedOperation();
   const [form] = Form.useForm<PackCopy>();
   const { opened, notice, hasChanges } = useCopyEditing(form, copyOf(pack), () => copyOf(pack));
@@ -27,8 +29,7 @@ export function PackCopyDialog({ pack, applyPack, onClose }: Props) {
         onClose();
         message.success("文案已修改");
       } catch (error) {
-        console.error("The pack's copy could not be saved", error);
-        message.error("文案修改失败");
+        reportFailure("文案修改失败", error);
       }
     });
 
@@ -51,7 +52,7 @@ export function PackCopyDialog({ pack, applyPack, onClose }: Props) {
         initialValues={opened}
         onFinish={(copy) => void save(copy)}
       >
-        <PackCopyFields />
+        <PackCopyFields opened={opened} />
       </Form>
     </LockedModal>
   );

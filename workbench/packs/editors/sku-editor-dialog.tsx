@@ -36,7 +36,8 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
   const [rows, setRows] = useState(editing.rows);
   /** Once a save was refused, its reason follows the seller's corrections. */
   const [refused, setRefused] = useState(false);
-  const problem = refused && skuRowsProblem(rows);
+  const opened = useMemo(() => new Map(editing.rows.map((row) => [row.id, row])), [editing.rows]);
+  const problem = refused && skuRowsProblem(rows, opened);
   const shown = useMemo(() => buildSkuEditorRows(rows, editing.groups), [rows, editing.groups]);
   // Cells that were not drawn again still work on the rows of now.
   const latestRows = useRef(rows);
@@ -100,6 +101,7 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
       },
       ...skuColumns<SkuDisplayRow>({
         valuesOf: ({ row }) => row,
+        openedOf: ({ row }) => opened.get(row.id),
         onChange: ({ row }, changes) =>
           edit(({ id }) => id === row.id, { ...changes, ...("sku_code" in changes && { supplier_code_pending: false }) }),
         statuses: STATUS_OPTIONS,
@@ -126,10 +128,10 @@ export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
         ),
       },
     ];
-  }, [editing.pack, message]);
+  }, [editing.pack, message, opened]);
 
   const save = () => {
-    const found = skuRowsProblem(rows);
+    const found = skuRowsProblem(rows, opened);
     setRefused(found !== undefined);
     if (!found) onSave(rows);
   };

@@ -44,15 +44,20 @@ it.each([
   [{ main_label: " 红" }, "两个主规格不能使用同一个名称「红」"],
   [{ main_label: " " }, "请填写主规格名称"],
   [{ price: "abc" }, "蓝 · 单规格：请输入数字，例如 12.5"],
+  [{ price: "12.345" }, "蓝 · 单规格：最多保留 2 位小数"],
 ])("tells why SKUs with %o can't be saved", (changes, problem) => {
-  const { rows } = openSkuRows(
+  const { rows: opened } = openSkuRows(
     pack({
-      variants: [sku("1"), sku("2"), sku("3")],
+      // The last ones were collected so: without a price, and under one name.
+      variants: [sku("1"), sku("2"), sku("3"), sku("4", { price: "" }), sku("5", { price: "8.125", stock_quantity: -1 })],
       images: [
         slot("a", { scope_key: "red", scope_label: "红", source_variant_snapshot_ids: ["1", "2"] }),
         slot("b", { scope_key: "blue", scope_label: "蓝", source_variant_snapshot_ids: ["3"] }),
+        slot("c", { scope_key: "x", scope_label: "混色", source_variant_snapshot_ids: ["4"] }),
+        slot("d", { scope_key: "y", scope_label: "混色", source_variant_snapshot_ids: ["5"] }),
       ],
     }),
   );
-  expect(skuRowsProblem(rows.map((row) => (row.id === "3" ? { ...row, ...changes } : row)))).toBe(problem);
+  const rows = opened.map((row) => (row.id === "3" ? { ...row, ...changes } : row));
+  expect(skuRowsProblem(rows, new Map(opened.map((row) => [row.id, row])))).toBe(problem);
 });

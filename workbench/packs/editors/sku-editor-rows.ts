@@ -103,18 +103,21 @@ export function buildSkuEditorRows(rows: readonly SkuEditorRow[], groups: readon
   return [...grouped, ...alone.map((row) => ({ key: row.id, row: { ...row, sku_spec: "单规格" }, label: row.main_label, span: 1 }))];
 }
 
-/** Why the rows can't be saved, as a sentence that names the place. */
-export function skuRowsProblem(rows: readonly SkuEditorRow[]): string | undefined {
-  const owners = new Map<string, string>();
-  for (const { main_key, main_label } of rows) {
-    const name = main_label.trim().toLowerCase();
+const nameOf = (row: SkuEditorRow | undefined) => row?.main_label.trim().toLowerCase();
+
+/** Why the rows can't be saved, as a sentence that names the place. What stands as it was opened never refuses the save. */
+export function skuRowsProblem(rows: readonly SkuEditorRow[], opened: ReadonlyMap<string, SkuEditorRow>): string | undefined {
+  for (const row of rows) {
+    const name = nameOf(row);
+    if (name === nameOf(opened.get(row.id))) continue;
     if (!name) return "请填写主规格名称";
     // They would be published as one colour with every size twice.
-    if ((owners.get(name) ?? main_key) !== main_key) return `两个主规格不能使用同一个名称「${main_label.trim()}」`;
-    owners.set(name, main_key);
+    const isTaken = rows.some((other) => other.main_key !== row.main_key && nameOf(other) === name);
+    if (isTaken) return `两个主规格不能使用同一个名称「${row.main_label.trim()}」`;
   }
-  const wrong = rows.find(skuProblem);
-  return wrong && `${wrong.main_label} · ${wrong.sku_spec}：${skuProblem(wrong)}`;
+  const problemOf = (row: SkuEditorRow) => skuProblem(row, opened.get(row.id));
+  const wrong = rows.find(problemOf);
+  return wrong && `${wrong.main_label} · ${wrong.sku_spec}：${problemOf(wrong)}`;
 }
 
 export const variantUpdate = (row: SkuEditorRow): PackVariantUpdate => ({

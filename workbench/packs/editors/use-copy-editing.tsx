@@ -18,7 +18,8 @@ export function useCopyEditing<Copy extends PackCopy>(form: FormInstance<Copy>, 
     opened,
     load,
     hasChanges: () => !isSame(opened, form.getFieldsValue()),
-    notice: !isSame(opened, current) && (
+    // The seller's own save whose answer was lost is no news.
+    notice: !isSame(opened, current) && !isSame(current, form.getFieldsValue()) && (
       <Alert
         type="warning"
         showIcon

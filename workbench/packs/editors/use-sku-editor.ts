@@ -3,6 +3,7 @@ import { useState } from "react";
 import type { MaterialPack } from "../../../contracts/core/packs";
 import { getPack, updatePackVariants } from "../../core-api/packs";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useReportFailure } from "../../shared/use-report-failure";
 import type { PackSkcGroup } from "../skc-groups";
 import { openSkuRows, variantUpdate, type SkuEditorRow } from "./sku-editor-rows";
 
@@ -15,6 +16,7 @@ export interface SkuEditing {
 /** Opens the editor on the pack as the Core has it now, and saves its rows. */
 export function useSkuEditor(pack: MaterialPack | null, applyPack: (pack: MaterialPack) => void) {
   const { message } = App.useApp();
+  const reportFailure = useReportFailure();
   const { busy, run } = useGuardedOperation();
   const [editing, setEditing] = useState<SkuEditing>();
   const followsProduct = pack?.variant_summary.snapshot_status === "live";
@@ -31,8 +33,7 @@ export function useSkuEditor(pack: MaterialPack | null, applyPack: (pack: Materi
         applyPack(fresh);
         if (fresh.variants.length) setEditing({ pack: fresh, ...openSkuRows(fresh) });
       } catch (error) {
-        console.error("The pack's SKUs could not be read", error);
-        message.error("采集素材包 SKU 加载失败");
+        reportFailure("采集素材包 SKU 加载失败", error);
       }
     });
 
@@ -44,8 +45,7 @@ export function useSkuEditor(pack: MaterialPack | null, applyPack: (pack: Materi
         setEditing(undefined);
         message.success("采集素材包 SKC/SKU 已保存");
       } catch (error) {
-        console.error("The pack's SKUs could not be saved", error);
-        message.error("采集素材包 SKC/SKU 保存失败");
+        reportFailure("采集素材包 SKC/SKU 保存失败", error);
       }
     });
 

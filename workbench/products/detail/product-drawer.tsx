@@ -4,10 +4,12 @@ import type { Product, ProductUpdate } from "../../../contracts/core/products";
 import { updateProduct } from "../../core-api/products";
 import { DetailDrawer } from "../../shared/page/detail-drawer";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useReportFailure } from "../../shared/use-report-failure";
 import { groupVariantsBySkc, variantOwnImageIds } from "../product-options";
 import { CURRENCY_OPTIONS } from "../../shared/currencies";
-import { DecimalField } from "../../shared/typed-fields";
+import { CodeField, DecimalField } from "../../shared/typed-fields";
 import { numberRule } from "../../shared/number-limits";
+import { PRICE } from "../../shared/sku-values";
 import { isRemovableProduct } from "../product-records";
 import type { LibraryList } from "../use-library-list";
 import { ImportSourceRow } from "./import-source-row";
@@ -76,6 +78,7 @@ const FIELDS = ["title", "sku", "price", "price_currency", "description"] as con
 
 function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) {
   const { message } = App.useApp();
+  const reportFailure = useReportFailure();
   const { run } = useGuardedOperation();
   const [form] = Form.useForm<ProductUpdate>();
   const { sources, variants, assets, isKnown, failed, retry, setVariants, addAsset } = useProductDetails(product);
@@ -116,8 +119,7 @@ function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) 
         else message.success("商品已保存");
         void list.load();
       } catch (error) {
-        console.error("The product could not be saved", error);
-        message.error("商品保存失败");
+        reportFailure("商品保存失败", error);
       } finally {
         onSaving(false);
       }
@@ -143,12 +145,12 @@ function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) 
         <Input />
       </Form.Item>
       <Form.Item name="sku" label="SKU">
-        <Input />
+        <CodeField />
       </Form.Item>
       {hasOwnPrice && (
         <>
           <div className="product-draft-price">
-            <Form.Item name="price" label="价格" rules={[numberRule({ min: 0.01, decimals: 2 })]}>
+            <Form.Item name="price" label="价格" rules={[numberRule(PRICE, product.price)]}>
               <DecimalField placeholder="例如 12.99" />
             </Form.Item>
             <Form.Item name="price_currency" label="币种" normalize={(currency?: string) => currency ?? ""} getValueProps={selectValue}>

@@ -8,6 +8,7 @@ import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { DEFAULT_PAGE_SIZE, tablePagination } from "../../shared/table";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useReportFailure } from "../../shared/use-report-failure";
 import { skuColumns } from "../../shared/sku-columns";
 import { skuProblem } from "../../shared/sku-values";
 import { mainRowSpans, skuDraftRows, variantUpdate, type SkuDraftRow } from "./sku-draft-rows";
@@ -30,11 +31,14 @@ interface Props {
 /** Mounted for one editing: its rows begin as the product's SKUs stand. */
 export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props) {
   const { message } = App.useApp();
+  const reportFailure = useReportFailure();
   const { busy, run } = useGuardedOperation();
   const [stored] = useState(() => skuDraftRows(variants));
+  const opened = useMemo(() => new Map(stored.map((row) => [row.id, row])), [stored]);
   const [rows, setRows] = useState(stored);
   const [refused, setRefused] = useState(false);
-  const wrong = refused ? rows.find(skuProblem) : undefined;
+  const problemOf = (row: SkuDraftRow) => skuProblem(row, opened.get(row.id));
+  const wrong = refused ? rows.find(problemOf) : undefined;
   const [{ page, pageSize }, setPage] = useState({ page: 1, pageSize: DEFAULT_PAGE_SIZE });
   // Cells are merged within the shown page only: one that reached into the next would shift its columns.
   const spans = useMemo(() => mainRowSpans(rows.slice((page - 1) * pageSize, page * pageSize)), [rows, page, pageSize]);
@@ -44,7 +48,7 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
 
   const save = () =>
     run(async () => {
-      const first = rows.findIndex(skuProblem);
+      const first = rows.findIndex(problemOf);
       setRefused(first >= 0);
       if (first >= 0) {
         setPage({ page: Math.floor(first / pageSize) + 1, pageSize });
@@ -55,8 +59,7 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
         message.success("SKU 已保存");
         onSaved(saved);
       } catch (error) {
-        console.error("The SKUs could not be saved", error);
-        message.error("SKU 保存失败");
+        reportFailure("SKU 保存失败", error);
       }
     });
 
@@ -67,6 +70,7 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
     { title: "SKU 规格", width: 160, render: (_, row) => <EllipsisText text={row.sku_spec} width={132} /> },
     ...skuColumns<SkuDraftRow>({
       valuesOf: (row) => row,
+      openedOf: ({ id }) => opened.get(id),
       onChange: (row, changes) => change(row.id, changes),
       statuses: STATUS_OPTIONS,
       defaultStatus: "手动",
@@ -100,7 +104,7 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
       />
       {wrong && (
         <p className="dialog-problem" role="alert">
-          {`${wrong.main_label} · ${wrong.sku_spec}：${skuProblem(wrong)}`}
+          {`${wrong.main_label} · ${wrong.sku_spec}：${problemOf(wrong)}`}
         </p>
       )}
     </LockedModal>

@@ -1,5 +1,6 @@
 import type { ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
 import { numberProblem, type NumberLimits } from "../../shared/number-limits";
+import { PRICE } from "../../shared/sku-values";
 
 export const steps = ["基本资料", "店铺与类目", "图片与规格", "价格与库存", "检查并发布"] as const;
 
@@ -43,7 +44,7 @@ export const blankSkc = (name = "", skus = [blankSku()]): ManualSkc => ({
 export const filled = (value: unknown): boolean => value !== null && value !== undefined && String(value).trim() !== "";
 
 /** Prices, weights and lengths. */
-export const AMOUNT: NumberLimits = { min: 0.01, decimals: 2 };
+export const AMOUNT = PRICE;
 export const COST: NumberLimits = { min: 0, decimals: 2 };
 export const STOCK: NumberLimits = { min: 0, decimals: 0 };
 /** Per cent of a whole. */

@@ -87,7 +87,7 @@ export const skusOf = ({ skc_list }: DraftForm): DraftFormSku[][] =>
 
 /** What was collected and left alone passes as it is. */
 export const skuNumberProblem = (field: SkuNumber, value: unknown, opened: DraftFormSku | undefined): string | undefined =>
-  text(value) === text(opened?.[field]) ? undefined : numberProblem(text(value), SKU_LIMITS[field]);
+  numberProblem(text(value), SKU_LIMITS[field], text(opened?.[field]));
 
 export function wrongSku(form: DraftForm, openedForm: DraftForm): DraftFormSku | undefined {
   const opened = skusOf(openedForm);
