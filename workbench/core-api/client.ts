@@ -62,6 +62,8 @@ type Answered<T> = RequestOptions & { shape: Shape<T> };
 
 interface CoreRequest extends RequestOptions {
   shape?: unknown;
+  /** The Core's reason for a refusal. */
+  readRefusal?: (response: Response) => Promise<string>;
   method?: string;
   headers?: Record<string, string>;
   body?: string | FormData;
@@ -85,7 +87,7 @@ export const incompleteAnswer = () => new ApiRequestError("本地服务返回的
 
 /** The time-out and the caller's signal cover the whole exchange, the body included. */
 export async function requestCoreApi<T>(path: string, options: CoreRequest = {}): Promise<T> {
-  const { signal, timeoutMs = DEFAULT_TIMEOUT_MS, shape, isWrite = (options.method ?? "GET") !== "GET", ...init } = options;
+  const { signal, timeoutMs = DEFAULT_TIMEOUT_MS, shape, readRefusal = readApiErrorDetail, isWrite = (options.method ?? "GET") !== "GET", ...init } = options;
   const controller = new AbortController();
   let timedOut = false;
   const timer = setTimeout(() => {
@@ -99,7 +101,7 @@ export async function requestCoreApi<T>(path: string, options: CoreRequest = {})
   try {
     // Read from the global on every call: search diagnostics wraps it after this module has loaded.
     const response = await globalThis.fetch(`${API_BASE}${path}`, { ...init, signal: controller.signal });
-    if (!response.ok) throw new ApiRequestError(await readApiErrorDetail(response), "http", response.status);
+    if (!response.ok) throw new ApiRequestError(await readRefusal(response), "http", response.status);
     const answer: unknown = response.status === 204 ? undefined : await response.json();
     if (shape !== undefined && !fits(answer, shape)) throw incompleteAnswer();
     return answer as T;

@@ -11,7 +11,8 @@ import type {
 import { API_BASE, get, request } from "./client";
 import { queryString } from "./query";
 
-const HEAT_GENERATION_TIMEOUT_MS = 300_000;
+/** Heat images for many packs, and the eraser, which loads its model first. */
+export const LONG_WORK = { timeoutMs: 300_000 };
 
 /** Every write of a pack answers with the whole updated pack. */
 const PACK = {
@@ -32,8 +33,8 @@ export const getPack = (packId: string, signal?: AbortSignal) => get<MaterialPac
 
 export const generatePackHeatMaps = (heatRequest: PackHeatRequest) =>
   request<PackHeatResult>("/api/packs/heat-maps/generate", "POST", heatRequest, {
+    ...LONG_WORK,
     shape: { failures: [], generated_count: 0, skipped_count: 0 },
-    timeoutMs: HEAT_GENERATION_TIMEOUT_MS,
   });
 
 export const addPackImages = (packId: string, addition: { scope_key: string }) =>
@@ -55,7 +56,7 @@ export const replacePackImage = (packId: string, imageId: string, replacement: {
   request<MaterialPack>(`${imagePath(packId, imageId)}/replace`, "POST", replacement, { shape: PACK });
 
 export const maskEditPackImage = (packId: string, imageId: string, edit: Partial<MaskEdit> = {}) =>
-  request<MaterialPack>(`${imagePath(packId, imageId)}/mask-edit`, "POST", edit, { shape: PACK });
+  request<MaterialPack>(`${imagePath(packId, imageId)}/mask-edit`, "POST", edit, { ...LONG_WORK, shape: PACK });
 
 export const listPackImageVersions = (packId: string, imageId: string) =>
   get<PackImageVersion[]>(`${imagePath(packId, imageId)}/versions`, []);

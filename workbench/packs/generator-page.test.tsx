@@ -178,6 +178,20 @@ it("keeps a newer state when an older answer arrives late", async () => {
   expect(detail.getByText("待生成")).toBeTruthy();
 });
 
+it("shows what a change whose answer was lost has done", async () => {
+  const images = [slot("a"), slot("b", { slot_key: "detail" })];
+  answers["GET /api/packs"] = () => [pack({ images, variants: [sku("1")] })];
+  answers["POST /api/packs/pack-1/images/b/clear"] = () => {
+    answers["GET /api/packs/pack-1"] = () => pack({ images: [images[0]!, slot("b", { slot_key: "detail", status: "待生成", file_path: "" })], variants: [sku("1")] });
+    throw new TypeError("connection lost");
+  };
+  open();
+  const detail = within(await screen.findByRole("article", { name: "细节图 3" }));
+  fireEvent.click(detail.getByRole("button", { name: "清除图片" }));
+  await detail.findByText("待生成");
+  expect(screen.getByText(/^没有收到处理结果/)).toBeTruthy();
+});
+
 it("opens the copy editor on the pack's text of now, and not while it is being written", async () => {
   let task = { pack_id: "pack-a", status: "完成" };
   answers["GET /api/packs"] = () => [packA];

@@ -9,6 +9,7 @@ import { errorMessageOr } from "../shared/error-message";
 import { PageHeader } from "../shared/page/page-header";
 import { ErrorState, LoadingState } from "../shared/page/state-view";
 import { useGuardedOperation } from "../shared/use-guarded-operation";
+import { useLostAnswers } from "../shared/use-lost-answers";
 import { ContextCard } from "./context-card";
 import { MarketCopyDialog } from "./editors/market-copy-dialog";
 import { PackCopyDialog } from "./editors/pack-copy-dialog";
@@ -62,6 +63,7 @@ function PackPage({ productId }: { productId: string }) {
       console.error("The changed pack could not be read again", error);
     }
   };
+  useLostAnswers(followChange);
   /** An editor opened on an older text would save it over the newer one. */
   const editCopy = (editor: PageDialog) =>
     opening.run(async () => {

@@ -1,5 +1,6 @@
 import type { MaterialPack, PackCreation } from "../../contracts/core/packs";
 import type { ProductAsset } from "../../contracts/core/products";
+import { isOutcomeUnknown } from "../core-api/client";
 import { createPack, listPacks } from "../core-api/packs";
 import { listProductAssets } from "../core-api/products";
 
@@ -36,6 +37,7 @@ async function readOrCreate(product_id: string, defaults: PackDefaults): Promise
     return { assets, packs: [pack], creation: "succeeded" };
   } catch (error) {
     console.error("The first pack could not be created", error);
-    return { assets, packs: [], creation: "failed" };
+    const made = isOutcomeUnknown(error) ? await listPacks(product_id) : [];
+    return { assets, packs: made, creation: made.length ? "succeeded" : "failed" };
   }
 }

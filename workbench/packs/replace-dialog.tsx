@@ -6,6 +6,7 @@ import { replacePackImage } from "../core-api/packs";
 import { listProductAssets, uploadProductAsset } from "../core-api/products";
 import { errorMessageOr } from "../shared/error-message";
 import { LockedModal } from "../shared/page/locked-modal";
+import { useReportFailure } from "../shared/use-report-failure";
 import { ReferenceAssetBrowser } from "./reference-asset-browser";
 import { buildReferenceSections, defaultReferenceAssetId } from "./reference-sections";
 import type { PackSkcGroup } from "./skc-groups";
@@ -30,6 +31,7 @@ export function ReplaceDialog({ actions, ...props }: Props) {
 
 function OpenDialog({ slot, actions, pack, groups, currentGroup, assets, setAssets, applyPack }: Props & { slot: PackImage }) {
   const { message } = App.useApp();
+  const reportFailure = useReportFailure();
   const images = assets.filter((asset) => asset.content_type?.startsWith("image/"));
   const [selectedId, setSelectedId] = useState(() => defaultReferenceAssetId(slot, groups, images));
   const [uploading, setUploading] = useState(false);
@@ -50,8 +52,7 @@ function OpenDialog({ slot, actions, pack, groups, currentGroup, assets, setAsse
       try {
         await showAs(selectedId, "已用参考图替换当前槽位");
       } catch (error) {
-        console.error("The slot's picture could not be replaced", error);
-        message.error("图片替换失败");
+        reportFailure("图片替换失败", error);
       }
     });
   };

@@ -53,6 +53,7 @@ export function SlotDialogs({ actions, pack, applyPack, assets, setAssets, selec
           action={() => actions.remove(deleted)}
           onClose={actions.closeDialog}
         >
+          <p className="question-subject">{[pack.title, deleted.scope_label].filter(Boolean).join(" · ")}</p>
           会删除该槽位及其生成结果，商品原始参考图不会删除。本操作不可恢复。
         </ConfirmAction>
       )}

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { errorMessageOr } from "../shared/error-message";
+import { useLostAnswers } from "../shared/use-lost-answers";
 
 interface Answer<T> {
   to: string;
@@ -30,6 +31,9 @@ export function useReading<T>(key: string, load: () => Promise<T>, fallback: str
     };
   }, [asked, fallback]);
 
+  const retry = () => setAttempt((count) => count + 1);
+  useLostAnswers(retry);
+
   const shown = answer?.to === asked ? answer : undefined;
-  return { data: shown?.data, error: shown?.error, loading: asked !== "" && !shown, retry: () => setAttempt((count) => count + 1) };
+  return { data: shown?.data, error: shown?.error, loading: asked !== "" && !shown, retry };
 }

@@ -80,10 +80,21 @@ it("keeps an unchanged page as it is, and follows the open product and the ticks
   await waitFor(() => expect(list().openProduct).toBeNull());
 });
 
+it("leaves the rows in their places while it refreshes by itself, with new ones first", async () => {
+  const { list, load } = await open();
+  const shown = () => list().items.slice(0, 4).map(({ title }) => title);
+  const [first, second, third, ...others] = products;
+  products = [{ ...first!, id: "new", title: "新" }, { ...third!, title: "改过" }, first!, second!, ...others];
+  await load({ background: true });
+  expect(shown()).toEqual(["新", "商品1", "商品2", "改过"]);
+  await load();
+  expect(shown()).toEqual(["新", "改过", "商品1", "商品2"]);
+});
+
 it("refreshes with the applied filters, whatever has been typed since", async () => {
   sessionStorage.setItem("ai-catalog-tag:US", "新品");
   sessionStorage.setItem("ai-catalog-tag:GB", "夏季");
-  const { list, load } = await open("/products?search=商品4&trend_id=trend-5");
+  const { list, load } = await open("/products?search=商品４&trend_id=trend-5");
   expect(list().openProduct).toBeNull();
   act(() => list().setTyped({ search: "商品1", workflowStatus: "all", sourcePlatform: "TEMU" }));
   await load({ background: true });

@@ -1,6 +1,7 @@
 import { App } from "antd";
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useLocation } from "react-router-dom";
+import { searchText } from "../../contracts/checks/plain-code";
 import type { Product } from "../../contracts/core/products";
 import { ApiRequestError, isAbortedRequest } from "../core-api/client";
 import { getProduct, listProducts } from "../core-api/products";
@@ -72,7 +73,8 @@ export function useLibraryList(market: string) {
       const state = current.current;
       if (background && state.loading) return;
       const filters = { ...(background ? state.applied : state.typed), ...options };
-      const { search, workflowStatus, sourcePlatform } = filters;
+      const { workflowStatus, sourcePlatform } = filters;
+      const search = searchText(filters.search);
       const { page, pageSize } = { ...state.place, ...options };
       const request = requests.begin();
       if (!background) {

@@ -52,7 +52,8 @@ export const CodeField = ({ separated = false, ...field }: FieldProps<string> & 
   <TypedField {...field} {...CODES} {...(separated && { onPaste: pasteSeparated })} />
 );
 
-function pasteSeparated(event: ClipboardEvent): void {
+/** For a field of one line that takes several names: without it the browser would join a pasted column to one. */
+export function pasteSeparated(event: ClipboardEvent): void {
   const text = event.clipboardData.getData("text/plain").trim();
   if (!/[\t\r\n]/.test(text)) return;
   event.preventDefault();

@@ -1,5 +1,6 @@
-// The picker asks the Core itself: choosing pictures for a large pack may take longer than the client waits.
-import { API_BASE } from "../../core-api/client";
+import { searchText } from "../../../contracts/checks/plain-code";
+import { API_BASE, requestCoreApi } from "../../core-api/client";
+import { LONG_WORK } from "../../core-api/packs";
 
 export interface HeatEntry {
   id: string;
@@ -22,29 +23,28 @@ export const PAGE_SIZE = 24;
 
 const FAILURE = "热图操作失败，请刷新后重试";
 
-async function heatRequest<T>(packId: string, body?: object): Promise<T> {
-  const response = await fetch(`${API_BASE}/api/packs/${encodeURIComponent(packId)}/heat-selection`, {
-    method: body ? "POST" : "GET",
-    ...(body && { headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) }),
+const heatRequest = <T>(packId: string, order: Parameters<typeof requestCoreApi>[1]) =>
+  requestCoreApi<T>(`/api/packs/${encodeURIComponent(packId)}/heat-selection`, {
+    ...LONG_WORK,
+    readRefusal: async (response) => {
+      const { detail } = (await response.json()) as { detail?: unknown };
+      return typeof detail === "string" ? detail : FAILURE;
+    },
+    ...order,
   });
-  const reply = (await response.json()) as T & { detail?: unknown };
-  if (!response.ok) throw new Error(typeof reply?.detail === "string" ? reply.detail : FAILURE);
-  return reply;
-}
 
-export async function readHeatSelection(packId: string): Promise<PackHeatSelection> {
-  const selection = await heatRequest<PackHeatSelection | null>(packId);
-  const isShown = (entry: HeatEntry | null) => Array.isArray(entry?.images) && entry.images.every((image) => typeof image?.url === "string");
-  if (!Array.isArray(selection?.items) || !selection.items.every(isShown)) throw new Error(FAILURE);
-  return selection;
-}
+export const readHeatSelection = (packId: string) => heatRequest<PackHeatSelection>(packId, { shape: { items: [{ images: [{ url: "" }] }] } });
 
 export const applyHeatSelection = (packId: string, heatMapId: string, fingerprint: string) =>
-  heatRequest<unknown>(packId, { heat_map_id: heatMapId, fingerprint, confirm: true });
+  heatRequest<unknown>(packId, {
+    method: "POST",
+    headers: { "Content-Type": "application/json" },
+    body: JSON.stringify({ heat_map_id: heatMapId, fingerprint, confirm: true }),
+  });
 
 export const heatImageUrl = (url: string) => (url.startsWith("/") ? API_BASE + url : url);
 
 export function matchingEntries(items: readonly HeatEntry[], search: string): HeatEntry[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = searchText(search).toLowerCase();
   return items.filter(({ tag, images }) => [tag, ...images.map(({ name }) => name)].join(" ").toLowerCase().includes(wanted));
 }

@@ -58,6 +58,7 @@ function Picker({ packId, onChanged, onClose }: { packId: string; onChanged: Pro
         onClose();
       } catch (failure) {
         setError(errorMessageOr(failure, FAILURE));
+        retry(); // The pack may have changed since: the choice goes on from how it is now.
       }
     });
 

@@ -3,6 +3,7 @@ import { useRef } from "react";
 import type { MaterialPack, PackImage } from "../../../contracts/core/packs";
 import { maskEditPackImage, packImageFileUrl } from "../../core-api/packs";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { useReportFailure } from "../../shared/use-report-failure";
 import { withVersionParam } from "../slots";
 import type { SlotActions } from "../use-slot-actions";
 import { PackMaskEditor, type MaskEditorHandle } from "./pack-mask-editor";
@@ -15,6 +16,7 @@ interface Props {
 /** Removes marks, letters or clutter from a slot's picture. */
 export function MaskEditDialog({ actions, applyPack }: Props) {
   const { message } = App.useApp();
+  const reportFailure = useReportFailure();
   const editor = useRef<MaskEditorHandle>(null);
   const slot = actions.slotOf("mask");
   const applying = slot !== undefined && actions.isRunning(slot, "mask");
@@ -38,8 +40,7 @@ export function MaskEditDialog({ actions, applyPack }: Props) {
         editor.current?.reset();
         message.success("选中区域已完成本地擦除");
       } catch (error) {
-        console.error("The marked areas could not be erased", error);
-        message.error("本地擦除失败");
+        reportFailure("本地擦除失败", error);
       }
     });
   };

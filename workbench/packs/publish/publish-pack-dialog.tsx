@@ -1,6 +1,7 @@
 import { App, Form } from "antd";
 import { useEffect } from "react";
 import type { MaterialPack } from "../../../contracts/core/packs";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { createOpportunityPublishTask } from "../../core-api/publication";
 import { PublishDialogFrame } from "../../publishing/dialog/publish-dialog-frame";
 import {
@@ -56,12 +57,12 @@ export function PublishPackDialog({ pack, skcCount, submitting, submit, onClose 
       inventory: rule === "custom" ? (values.publish_inventory ?? undefined) : undefined,
       priceMultiplier: values.publish_price_multiplier ?? 1,
     });
-    if (result.submitted.length || result.blocked.length) onClose();
-    if (!result.blocked.length) {
+    if (result.submitted.length || result.blocked.length || result.unanswered) onClose();
+    if (!result.blocked.length || result.unanswered) {
       const { kind, text } = publishOutcome(result);
       message[kind](text);
-      return;
     }
+    if (!result.blocked.length) return;
     showBlockedStoresWarning(modal, result.blocked, result.submitted);
     if (result.failures[0]) message.error(result.failures[0]);
   };
@@ -103,7 +104,7 @@ export function PublishPackDialog({ pack, skcCount, submitting, submit, onClose 
     } catch (error) {
       modal.error({
         centered: true,
-        title: "机会商品发布任务创建失败",
+        title: isOutcomeUnknown(error) ? "机会商品发布任务待核对" : "机会商品发布任务创建失败",
         content: opportunityText(errorMessageOr(error, "请稍后重试")),
       });
     }

@@ -21,6 +21,7 @@ beforeEach(() => {
     const body = JSON.parse(String(init.body)) as Record<string, unknown>;
     sent.push({ path, body });
     const answer = drafts[String(body.store_credential_id)] ?? "";
+    if (answer === "lost" && path.endsWith("/drafts")) throw new TypeError("connection lost");
     if (path.endsWith("/preflight")) return Response.json(answer === "blocked" ? { allowed: false, reason: "额度不足" } : { allowed: true, reason: "" });
     if (path.endsWith("/drafts")) return answer ? Response.json({ detail: answer }, { status: 409 }) : Response.json({ id: `draft-${String(body.store_credential_id)}` });
     return Response.json({ pipeline: { draft: { id: "", form: {} }, steps: [] } });
@@ -44,6 +45,7 @@ it.each([
   [{ a: "商品正在发布" }, "success", "已提交 2 个任务，跳过 1 个重复店铺"],
   [{ a: "商品正在发布", b: "类目缺失" }, "warning", "已提交 1 个任务，1 个店铺失败"],
   [{ a: "不能重复发布", b: "正在发布", c: "类目缺失" }, "error", "类目缺失"],
+  [{ a: "lost", b: "类目缺失" }, "warning", "已提交 1 个任务，1 个店铺没有收到处理结果，请先在发布商品记录中核对"],
   [{ a: "不能重复发布", b: "正在发布", c: "正在发布" }, "info", "所选店铺均已发布或正在发布，无需重复提交"],
 ])("tells after the refusals %o", async (refusals, kind, text) => {
   drafts = refusals;

@@ -1,5 +1,6 @@
 // One pack to several stores: checked first, then one draft after another.
 import type { StoreCredential } from "../../../contracts/core/stores";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { createPublishDraft, queuePublishDraftPipeline, type DraftCreation } from "../../core-api/publication";
 import { storeDisplayName } from "../../publishing/dialog/store-display-name";
 import { preflightPublishStores, type BlockedStore, type SubmittedStore } from "../../publishing/dialog/store-preflight";
@@ -21,13 +22,15 @@ export interface PackPublishResult {
   /** Stores that already publish the pack, or have published it. */
   repeated: number;
   failures: string[];
+  /** Stores whose answer was lost: the task may have been made. */
+  unanswered: number;
 }
 
 const isRepeatedPublishError = (text: string) => text.includes("不能重复发布") || text.includes("正在发布");
 
 export async function publishPack(order: PackPublishOrder): Promise<PackPublishResult> {
   const { allowedStoreIds, blockedStores } = await preflightPublishStores(order.stores, order.storeIds, 1, order.skcCount);
-  const result: PackPublishResult = { submitted: [], blocked: blockedStores, repeated: 0, failures: [] };
+  const result: PackPublishResult = { submitted: [], blocked: blockedStores, repeated: 0, failures: [], unanswered: 0 };
   for (const storeId of allowedStoreIds) {
     try {
       await publishToStore(storeId, order);
@@ -35,7 +38,8 @@ export async function publishPack(order: PackPublishOrder): Promise<PackPublishR
       result.submitted.push({ storeId, storeName: store ? storeDisplayName(store) : storeId, submittedCount: 1 });
     } catch (error) {
       const text = errorMessageOr(error, "发布任务创建失败");
-      if (isRepeatedPublishError(text)) result.repeated += 1;
+      if (isOutcomeUnknown(error)) result.unanswered += 1;
+      else if (isRepeatedPublishError(text)) result.repeated += 1;
       else result.failures.push(text);
     }
   }
@@ -59,8 +63,11 @@ interface Outcome {
 }
 
 /** What the seller is told about a submission that no store has blocked. */
-export function publishOutcome({ submitted, repeated, failures }: PackPublishResult): Outcome {
+export function publishOutcome({ submitted, repeated, failures, unanswered }: PackPublishResult): Outcome {
   const count = submitted.length;
+  if (unanswered) {
+    return { kind: "warning", text: `已提交 ${count} 个任务，${unanswered} 个店铺没有收到处理结果，请先在发布商品记录中核对` };
+  }
   if (!count) {
     const [failure] = failures;
     return failure ? { kind: "error", text: failure } : { kind: "info", text: "所选店铺均已发布或正在发布，无需重复提交" };

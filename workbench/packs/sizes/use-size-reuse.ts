@@ -1,9 +1,11 @@
 import { App } from "antd";
 import { useCallback, useEffect, useState } from "react";
 import { applySizeReuse, previewSizeReuse, type SizeReusePreview } from "./pack-sizes-api";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { errorMessageOr } from "../../shared/error-message";
 import { sendOnce } from "../../shared/send-once";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 
 export interface SizeReuseInput {
   productId: string;
@@ -42,6 +44,8 @@ export function useSizeReuse({ productId, packId, afterChange }: SizeReuseInput)
     setAsked(donorKey ? { donorKey } : {});
   }, []);
 
+  useLostAnswers(() => load(preview?.donor_key));
+
   const apply = () =>
     run(async (isCurrent) => {
       if (!preview?.can_apply || !confirmed) return;
@@ -53,7 +57,7 @@ export function useSizeReuse({ productId, packId, afterChange }: SizeReuseInput)
         load(preview.donor_key);
         afterChange?.();
       } catch (failure) {
-        if (isCurrent()) setApplyError(`${errorMessageOr(failure, "补齐未完成")}；请刷新核对后重试。`);
+        if (isCurrent()) setApplyError(errorMessageOr(failure, "补齐未完成") + (isOutcomeUnknown(failure) ? "" : "；请刷新核对后重试。"));
       }
     });
 

@@ -38,8 +38,10 @@ it("confirms only what has just been previewed", async () => {
   for (const code of ["", "a b", "货号", "a/b"]) {
     type(code);
     expect(isDisabled("预览并检查重号")).toBe(true);
+    fireEvent.blur(screen.getByRole("textbox"));
+    expect(screen.getByRole("alert").textContent).toMatch(/^请输入/);
   }
-  type("MY-1");
+  type("ＭＹ-1 ");
   await press("预览并检查重号");
   fireEvent.click(confirmBox());
   expect(isDisabled("确认修改后续发布货号")).toBe(false);

@@ -1,8 +1,9 @@
-import { Button, Checkbox, Input } from "antd";
+import { Button, Checkbox } from "antd";
+import { CodeField } from "../../shared/typed-fields";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { ErrorBox } from "../../shared/page/error-box";
 import { SupplierCodePlanView } from "./supplier-code-plan";
-import { useSupplierCode } from "./use-supplier-code";
+import { codeProblem, useSupplierCode } from "./use-supplier-code";
 import "./supplier-code.css";
 
 interface Props {
@@ -69,14 +70,14 @@ function SupplierCode({ packId, onChanged }: Props) {
         </p>
         <label className="supplier-code-field">
           新的发布主货号
-          <Input
+          <CodeField
             aria-label="新的发布主货号"
             maxLength={64}
             placeholder="例如 MY20260930 或 dr-SH-MX-104862957"
             value={setting.code}
-            status={setting.code && state && !setting.canPreview ? "error" : ""}
+            limits={(code) => (state ? codeProblem(code) : undefined)}
             disabled={busy || !state}
-            onChange={(event) => setting.typeCode(event.target.value)}
+            onChange={setting.typeCode}
           />
         </label>
         <p className="muted-text">

@@ -8,8 +8,11 @@ import {
 } from "./supplier-code-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 
 const CODE_FORM = /^[A-Za-z0-9._-]{1,64}$/;
+
+export const codeProblem = (code: string) => (CODE_FORM.test(code) ? undefined : "请输入 1 至 64 位字母、数字、点、下划线或短横线");
 
 /** Reads, previews and confirms the pack's main code. Only an unchanged preview can be confirmed. */
 export function useSupplierCode(packId: string, onChanged: (() => unknown) | undefined) {
@@ -48,6 +51,8 @@ export function useSupplierCode(packId: string, onChanged: (() => unknown) | und
         if (isCurrent()) setError(errorMessageOr(failure, "读取当前货号失败"));
       }
     });
+
+  useLostAnswers(() => open && getSupplierCode(packId).then(setState, () => {})); // The next preview reads it as well.
 
   const preview = () =>
     run(async (isCurrent) => {
@@ -105,7 +110,7 @@ export function useSupplierCode(packId: string, onChanged: (() => unknown) | und
     error,
     notice,
     changed: state !== undefined && code !== savedCode,
-    canPreview: state !== undefined && CODE_FORM.test(code),
+    canPreview: state !== undefined && !codeProblem(code),
     canConfirm,
     read,
     preview,

@@ -1,6 +1,7 @@
 import { App, Radio } from "antd";
 import { useState, type ReactNode } from "react";
 import type { PackHeatResult } from "../../../contracts/core/packs";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { listHeatMaps } from "../../core-api/heat-maps";
 import { generatePackHeatMaps } from "../../core-api/packs";
 import { errorMessageOr } from "../../shared/error-message";
@@ -73,7 +74,7 @@ export function useHeatGeneration(market: string, productIds: readonly string[])
     try {
       report(await generatePackHeatMaps({ target_market: market, product_ids: [...targetIds], mode }));
     } catch (error) {
-      warn("无法生成热图", errorMessageOr(error, "热图生成失败，请稍后重试"));
+      warn(isOutcomeUnknown(error) ? "热图生成结果待核对" : "无法生成热图", errorMessageOr(error, "热图生成失败，请稍后重试"));
     } finally {
       setOpen(false);
       setGenerating(false);

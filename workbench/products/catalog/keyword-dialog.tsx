@@ -1,10 +1,11 @@
 import { App, Button, Input } from "antd";
-import { useEffect, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import type { HotKeywordResult } from "../../../contracts/core/products";
 import { announceCatalogChange, applyHotKeyword, deleteHotKeyword, listHotKeywords, saveHotKeyword } from "./catalog-api";
 import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { KeywordPreview } from "./keyword-preview";
 import type { CatalogDialogProps } from "./tags-dialog";
 import { useDialogAction } from "./use-dialog-action";
@@ -23,12 +24,11 @@ export function KeywordDialog({ productIds, onChanged, onClose }: Props) {
   const keyword = text.trim();
   const previewed = useKeywordPreview(productIds, keyword, applications);
 
+  const readPhrases = useCallback(() => listHotKeywords().then(({ items }) => setPhrases(items)), []);
   useEffect(() => {
-    listHotKeywords().then(
-      ({ items }) => setPhrases(items),
-      (failure: unknown) => setError(errorMessageOr(failure, "数据读取失败")),
-    );
-  }, [setError]);
+    readPhrases().catch((failure: unknown) => setError(errorMessageOr(failure, "数据读取失败")));
+  }, [readPhrases, setError]);
+  useLostAnswers(() => readPhrases().catch(() => {})); // The phrases as they were stay.
 
   const type = (value: string) => {
     setText(value);
@@ -102,14 +102,14 @@ export function KeywordDialog({ productIds, onChanged, onClose }: Props) {
           <small>点击快速填入</small>
         </header>
         {phrases.map((phrase) => (
-          <span key={phrase} className="catalog-hot-keyword">
+          <article key={phrase} className="catalog-hot-keyword">
             <button type="button" disabled={busy} onClick={() => type(phrase)}>
               {phrase}
             </button>
             <button type="button" disabled={busy} aria-label={`删除常用短语 ${phrase}`} onClick={() => deletePhrase(phrase)}>
               ×
             </button>
-          </span>
+          </article>
         ))}
         {!phrases.length && <p className="muted-text">尚未保存常用短语。输入后点击“保存当前短语”。</p>}
       </section>

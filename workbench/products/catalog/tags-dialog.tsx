@@ -6,6 +6,8 @@ import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { splitList } from "../../shared/split-list";
+import { useLostAnswers } from "../../shared/use-lost-answers";
+import { pasteSeparated } from "../../shared/typed-fields";
 import { isSameTag } from "./same-tag";
 import { tellTagsUpdated } from "./tags-updated";
 import { useDialogAction } from "./use-dialog-action";
@@ -30,6 +32,8 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
   useEffect(() => {
     loadTags().catch((failure: unknown) => setError(errorMessageOr(failure, "数据读取失败")));
   }, [loadTags, setError]);
+
+  useLostAnswers(() => loadTags().catch(() => {})); // The list as it was stays.
 
   const afterChange = async () => {
     await announceCatalogChange();
@@ -89,6 +93,7 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
           value={text}
           disabled={busy || !productIds.length}
           placeholder={productIds.length ? "例如：新品, 待审核, 夏季" : "请先勾选商品后添加"}
+          onPaste={pasteSeparated}
           onChange={(event) => setText(event.target.value)}
         />
       </label>
@@ -100,7 +105,7 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
         {tags?.map(({ tag, count }) => {
           const among = countTicked(tag);
           return (
-            <div key={tag} className="catalog-tag-manager-row">
+            <article key={tag} className="catalog-tag-manager-row">
               <span className="catalog-tag-chip" title={tag}>
                 {tag}
               </span>
@@ -111,7 +116,7 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
               <Button size="small" danger disabled={busy} onClick={() => deleteTag(tag)}>
                 删除当前站点标签
               </Button>
-            </div>
+            </article>
           );
         })}
         {tags?.length === 0 && <p className="muted-text">当前站点暂无标签。勾选商品后可在上方创建。</p>}

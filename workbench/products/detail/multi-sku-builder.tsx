@@ -2,7 +2,7 @@ import { App, Form, Input, Select } from "antd";
 import type { Product, ProductVariant } from "../../../contracts/core/products";
 import { saveManualVariants } from "../../core-api/products";
 import { errorMessageOr } from "../../shared/error-message";
-import { DecimalField, NumberField } from "../../shared/typed-fields";
+import { CodeField, DecimalField, NumberField } from "../../shared/typed-fields";
 import { numberRule } from "../../shared/number-limits";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
@@ -60,7 +60,7 @@ export function MultiSkuBuilder({ product, onClose, onCreated }: Props) {
       >
         <div className="multi-sku-basics">
           <Form.Item name="sku_prefix" label="SKU 前缀">
-            <Input placeholder="例如 SP-US-DR-0001" />
+            <CodeField placeholder="例如 SP-US-DR-0001" />
           </Form.Item>
           <Form.Item name="price" label="价格" rules={[numberRule(SKU_PRICE)]}>
             <DecimalField placeholder="12.99" />

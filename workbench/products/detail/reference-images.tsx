@@ -3,6 +3,7 @@ import { App, Upload } from "antd";
 import type { Product, ProductAsset } from "../../../contracts/core/products";
 import { uploadProductAsset } from "../../core-api/products";
 import { AssetImage } from "../../shared/asset-image";
+import { useReportFailure } from "../../shared/use-report-failure";
 
 interface Props {
   product: Product;
@@ -14,6 +15,7 @@ interface Props {
 /** The seller's additional pictures; each file is uploaded on its own. */
 export function ReferenceImages({ product, references, onUploaded }: Props) {
   const { message } = App.useApp();
+  const reportFailure = useReportFailure();
 
   const upload = async (file: File): Promise<ProductAsset> => {
     try {
@@ -22,8 +24,7 @@ export function ReferenceImages({ product, references, onUploaded }: Props) {
       onUploaded(asset);
       return asset;
     } catch (error) {
-      console.error("A reference picture could not be uploaded", error);
-      message.error(`参考图上传失败：${file.name}`);
+      reportFailure(`参考图上传失败：${file.name}`, error);
       throw error;
     }
   };

@@ -3,6 +3,7 @@ import type { ImportSource, Product, ProductAsset, ProductVariant } from "../../
 import { isAbortedRequest } from "../../core-api/client";
 import { getProductVariants, listImportSources, listProductAssets } from "../../core-api/products";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 
 interface Details {
   sources: ImportSource[];
@@ -38,6 +39,7 @@ export function useProductDetails(product: Product) {
     );
   }, [product, requests]);
   useEffect(read, [read]);
+  useLostAnswers(read);
 
   const retry = () => {
     setFailed(false);

@@ -108,22 +108,23 @@ it("saves the last words when the screen is left before the timer has run", asyn
 });
 
 it.each([
-  ["at once", 0],
-  ["only with the next attempt", 1],
-])("goes on after a lost answer to a save that was stored, when that shows %s", async (_case, failedReads) => {
+  ["at once", false],
+  ["only with the next attempt", true],
+])("goes on after a lost answer to a save that was stored, when that shows %s", async (_case, isAway) => {
   answers["PUT /d1"] = (init) => {
     store(init);
     answers["PUT /d1"] = store;
     throw new TypeError("connection lost");
   };
-  let reads = 0;
+  let away = isAway;
   answers["GET /d1"] = () => {
-    if (reads++ < failedReads) throw new TypeError("connection lost");
+    if (away) throw new TypeError("connection lost");
     return Response.json(stored);
   };
   type("已存标题");
   await pass(750);
-  expect(screen.queryAllByRole("alert")).toHaveLength(failedReads);
+  expect(screen.queryAllByRole("alert")).toHaveLength(isAway ? 1 : 0);
+  away = false;
   type("后来的标题");
   await pass(750);
   expect(screen.getByText("✓ 已自动保存")).toBeTruthy();

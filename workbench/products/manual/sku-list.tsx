@@ -16,7 +16,7 @@ export function SkuList({ skc }: { skc: ManualSkc }) {
         <Button onClick={() => updateSkc(skc.id, ({ skus }) => void skus.push(blankSku()))}>＋ 添加规格</Button>
       </header>
       {skc.skus.map((sku) => (
-        <div key={sku.id} className="mp-sku">
+        <article key={sku.id} className="mp-sku">
           <Field label="规格名称">
             {(id) => (
               <input
@@ -39,7 +39,7 @@ export function SkuList({ skc }: { skc: ManualSkc }) {
           <Button danger onClick={() => updateSkc(skc.id, (changed) => void (changed.skus = changed.skus.filter(({ id }) => id !== sku.id)))}>
             移除
           </Button>
-        </div>
+        </article>
       ))}
     </section>
   );

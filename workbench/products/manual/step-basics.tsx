@@ -1,3 +1,4 @@
+import { CodeField } from "../../shared/typed-fields";
 import { Field, Picker, SectionTitle } from "./controls";
 import { languageOptions } from "./draft-records";
 import { useEditor } from "./use-draft-editor";
@@ -33,12 +34,11 @@ export function StepBasics() {
         </Field>
         <Field label="自定义货号" hint="选填；留空后由系统分配，已分配的货号保持不变。">
           {(id) => (
-            <input
+            <CodeField
               id={id}
-              className="mp-input"
               placeholder="例如 SHOP-STYLE001"
               value={data.merchant_code}
-              onChange={({ target }) => edit((draft) => void (draft.merchant_code = target.value))}
+              onChange={(code) => edit((draft) => void (draft.merchant_code = code))}
             />
           )}
         </Field>

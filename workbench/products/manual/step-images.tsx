@@ -1,4 +1,5 @@
 import { Button } from "antd";
+import { pasteSeparated } from "../../shared/typed-fields";
 import { Attribute } from "./attribute-control";
 import { mainAttr, saleRows } from "./attribute-rules";
 import { Field, SectionTitle } from "./controls";
@@ -33,7 +34,7 @@ export function StepImages() {
         ))}
       </div>
       {current && (
-        <section data-field={current.id}>
+        <article key={current.id} data-field={current.id}>
           <div className="mp-fields">
             <Field label="颜色 / 款式名称" needed>
               {(id) => (
@@ -64,7 +65,7 @@ export function StepImages() {
               移除此颜色 / 款式
             </Button>
           </div>
-        </section>
+        </article>
       )}
     </>
   );
@@ -94,6 +95,7 @@ function MatrixRow() {
             id={id}
             className="mp-input"
             placeholder="红色,蓝色"
+            onPaste={pasteSeparated}
             value={view.colourText}
             onChange={({ target }) => show({ colourText: target.value })}
           />
@@ -105,6 +107,7 @@ function MatrixRow() {
             id={id}
             className="mp-input"
             placeholder="S,M,L"
+            onPaste={pasteSeparated}
             value={view.sizeText}
             onChange={({ target }) => show({ sizeText: target.value })}
           />

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { searchText } from "../../../contracts/checks/plain-code";
 import type { ManualProductPage } from "../../../contracts/core/manual-products";
 import { lastSavesDone } from "./draft-saves";
 import { listManualProducts } from "./manual-products-api";
@@ -24,7 +25,7 @@ export function useDraftList() {
       const ticket = requests.begin();
       try {
         await lastSavesDone();
-        const answer = await listManualProducts(page, shown.current.search, ticket.signal);
+        const answer = await listManualProducts(page, searchText(shown.current.search), ticket.signal);
         if (!ticket.isCurrent()) return;
         setList(answer);
         setLoaded(true);

@@ -3,6 +3,8 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { ManualProductData, ManualProductDraft, ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
 import { errorMessageOr } from "../../shared/error-message";
 import { useUnsavedInput } from "../../shared/page/unsaved-input";
+import { useLostAnswers } from "../../shared/use-lost-answers";
+import { getManualProduct } from "./manual-products-api";
 import { isSameData, keepLeftEdits, leaveSave, saveDraft } from "./draft-saves";
 
 const AUTOSAVE_DELAY_MS = 700;
@@ -113,6 +115,16 @@ export function useDraft(onEdited: () => void) {
     while (newest.current.dirty) await persist();
   }, [persist]);
 
+  /** The open draft's pictures and publications as the Core has them now; its own texts stay. */
+  const readAssets = useCallback(async () => {
+    const { draft: asked } = newest.current;
+    if (!asked) return;
+    const { assets, publications } = await getManualProduct(asked.id);
+    const { draft: current, dirty: isDirty } = newest.current;
+    if (current?.id === asked.id) hold({ ...current, assets, publications }, isDirty);
+  }, [hold]);
+  useLostAnswers(() => readAssets().catch(() => {})); // The action's own failure is told.
+
   const data = draft?.data;
   // After a failed save the seller decides when to try again; other messages hold nothing up.
   const isPaused = error !== "" && error === saveFailure;
@@ -136,5 +148,5 @@ export function useDraft(onEdited: () => void) {
     [message, persistEdits],
   );
 
-  return { draft, newest, dirty, saving, busy, error, setError, hold, act, edit, updateSkc, updateSku, persist, persistEdits };
+  return { draft, newest, dirty, saving, busy, error, setError, hold, act, edit, updateSkc, updateSku, persist, persistEdits, readAssets };
 }

@@ -1,11 +1,11 @@
 import { errorMessageOr } from "../../shared/error-message";
-import { getManualProduct, uploadManualProductImage } from "./manual-products-api";
+import { uploadManualProductImage } from "./manual-products-api";
 import { assignPicture, isSingleRole } from "./pictures";
 import { useEditor } from "./use-draft-editor";
 
 /** Pictures come into the draft's library first, and from there to its styles. */
 export function useImages() {
-  const { draft, newest, act, persistEdits, hold, show, setError, message, view, updateSkc } = useEditor();
+  const { draft, newest, act, persistEdits, readAssets, show, setError, message, view, updateSkc } = useEditor();
 
   const uploadImages = async (files: readonly File[]) => {
     if (!files.length) return;
@@ -28,12 +28,8 @@ export function useImages() {
       }
       // The pictures before a failure are stored.
       if (uploaded.size) {
-        const { assets } = await getManualProduct(draft.id);
-        const { draft: current, dirty } = newest.current;
-        if (current?.id === draft.id) {
-          hold({ ...current, assets }, dirty);
-          show({ pickedAssetIds: [...uploaded] });
-        }
+        await readAssets();
+        if (newest.current.draft?.id === draft.id) show({ pickedAssetIds: [...uploaded] });
       }
       if (problem) throw problem;
       message.success(`已添加 ${files.length} 张图片${reusedCount ? `，复用重复文件 ${reusedCount} 张` : ""}`);

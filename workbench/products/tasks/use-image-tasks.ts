@@ -1,10 +1,12 @@
 import { App } from "antd";
 import { useEffect, useRef, useState } from "react";
+import { searchText } from "../../../contracts/checks/plain-code";
 import type { ImageTaskCenterPage, RedesignRun } from "../../../contracts/core/redesign";
 import { getRedesignRun, getTaskCenter, setRedesignQueueLimit, steerRedesignRun, type RunAction } from "../../core-api/redesign";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { createTaskCenterRefresh } from "./task-center-refresh";
 
 export const PAGE_SIZE = 20;
@@ -32,7 +34,7 @@ export function useImageTasks(shown: boolean) {
   const loop = useRef<ReturnType<typeof createTaskCenterRefresh>>(undefined);
 
   useEffect(() => {
-    const timer = setTimeout(() => setSearch(typed), TYPING_PAUSE_MS);
+    const timer = setTimeout(() => setSearch(searchText(typed)), TYPING_PAUSE_MS);
     return () => clearTimeout(timer);
   }, [typed]);
 
@@ -67,6 +69,7 @@ export function useImageTasks(shown: boolean) {
   }, [shown, status, archived, page, search, requests]);
 
   const refresh = () => void loop.current?.refresh();
+  useLostAnswers(refresh);
 
   const steer = (operation: () => Promise<unknown>) =>
     run(async () => {

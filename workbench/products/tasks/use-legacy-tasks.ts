@@ -6,6 +6,7 @@ import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { DEFAULT_PAGE_SIZE } from "../../shared/table";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { useVisibilityPolling } from "../../shared/visibility-polling";
 import { countsOf, type TaskCounts, type TaskFilter } from "./core-task";
 
@@ -64,6 +65,7 @@ export function useLegacyTasks() {
     [requests],
   );
   useEffect(() => void read(query), [read, query]);
+  useLostAnswers(() => read(query));
   useVisibilityPolling(() => (busy ? undefined : read(query)), { intervalMs: PERIOD_MS });
 
   const show = (change: Partial<Query>) => {
