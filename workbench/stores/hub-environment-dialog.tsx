@@ -1,5 +1,6 @@
 import { App, Button, Input, Radio, Select, type TableColumnsType } from "antd";
 import { useState } from "react";
+import { searchText } from "../../contracts/checks/plain-code";
 import type { HubEnvironment } from "../../contracts/core/hub-environments";
 import type { StoreHubBinding } from "../../contracts/core/stores";
 import { deleteStoreHubBinding, saveStoreHubBinding } from "../core-api/stores";
@@ -122,7 +123,7 @@ export function HubEnvironmentDialog({ store, onChanged, onClose }: Props) {
               placeholder="搜索环境名称或环境 ID"
               value={text}
               onChange={({ target }) => setText(target.value)}
-              onSearch={(keyword) => environments.show({ keyword: keyword.trim() })}
+              onSearch={(keyword) => environments.show({ keyword: searchText(keyword) })}
             />
             <Select
               className="hub-environment-groups"
@@ -162,7 +163,7 @@ export function HubEnvironmentDialog({ store, onChanged, onClose }: Props) {
           />
         </div>
       </LockedModal>
-      {isRemoving && (
+      {binding && isRemoving && (
         <ConfirmAction
           title="确认解除浏览器环境绑定？"
           confirm="解除绑定"
@@ -175,6 +176,7 @@ export function HubEnvironmentDialog({ store, onChanged, onClose }: Props) {
           }}
           onClose={() => setIsRemoving(false)}
         >
+          <p className="question-subject">{[store.store_name, browserDescription(binding).name].filter(Boolean).join(" · ")}</p>
           仅删除当前电脑上的环境绑定，不会关闭浏览器环境、取消店铺授权或删除发布数据。
         </ConfirmAction>
       )}

@@ -6,7 +6,7 @@ import { errorMessageOr } from "../shared/error-message";
 import { LockedModal } from "../shared/page/locked-modal";
 
 interface Props {
-  store: { id: string; remark: string };
+  store: { id: string; store_name: string; remark: string };
   onSaved: (store: StoreCredential) => void;
   onClose: () => void;
 }
@@ -32,6 +32,7 @@ export function StoreRemarkDialog({ store, onSaved, onClose }: Props) {
     <LockedModal open title="编辑店铺备注" okText="保存" cancelText="取消" busy={saving}
       hasChanges={() => remark !== store.remark}
       onOk={() => void save()} onCancel={onClose}>
+      <p className="question-subject">{store.store_name}</p>
       <Input.TextArea
         className="store-remark-input"
         aria-label="店铺备注"

@@ -5,6 +5,7 @@ import type { StoreHubBinding } from "../../contracts/core/stores";
 import { getStoreHubBinding, listHubEnvironmentGroups, listHubEnvironments } from "../core-api/stores";
 import { useLatestRequestController } from "../shared/latest-request";
 import { DEFAULT_PAGE_SIZE } from "../shared/table";
+import { useLostAnswers } from "../shared/use-lost-answers";
 import { choiceOf, QNTA_FILTER, QNTA_PROVIDER, type EnvironmentChoice } from "./hub-environment-model";
 
 /** Browsers that are filtered here come in the largest page the Core gives. */
@@ -93,6 +94,8 @@ export function useHubEnvironments(storeId: string) {
     });
   }, [storeId, follow]);
   useEffect(() => void begin(), [begin]);
+  // Nothing else: the seller's choice stays as it is.
+  useLostAnswers(() => getStoreHubBinding(storeId).then((bound) => setBinding(bound ?? undefined), () => {}));
 
   const showAll = ([latestPage, latestGroups]: Awaited<ReturnType<typeof readAll>>) => {
     setPage(latestPage);

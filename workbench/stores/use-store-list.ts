@@ -4,6 +4,7 @@ import type { StoreCredential, StoreHubBinding } from "../../contracts/core/stor
 import { listSheinStores, listStoreHubBindings } from "../core-api/stores";
 import { errorMessageOr } from "../shared/error-message";
 import { useLatestRequestController } from "../shared/latest-request";
+import { useLostAnswers } from "../shared/use-lost-answers";
 import type { StoreScope } from "./store-management-model";
 
 /** The stores of this computer and their browser environments, of the active market or of every site. */
@@ -42,6 +43,7 @@ export function useStoreList(scope: StoreScope, activeMarket: string) {
   }, [scope, activeMarket, message, requests]);
 
   useEffect(() => void read(), [read]);
+  useLostAnswers(read);
 
   const load = useCallback(() => {
     setSettled(undefined);

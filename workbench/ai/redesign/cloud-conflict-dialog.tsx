@@ -2,11 +2,12 @@ import { App, Button, Radio } from "antd";
 import { useState } from "react";
 import type { CloudConflict, CloudSyncState } from "../../../contracts/core/account-cloud";
 import { resolveCloudConflict } from "../../core-api/account-cloud";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { conflictFieldName, conflictValueText } from "./cloud-state";
-import { cloudChanges, connectionChanges, notify } from "./signals";
+import { cloudChanges, notifyOfCloud } from "./signals";
 import { errorText } from "./use-data";
 
 type Side = "local" | "cloud";
@@ -45,12 +46,12 @@ export function CloudConflictDialog({ conflict, onClose, onResolved }: Props) {
         if (reply.error) return setError(reply.error.message || "冲突处理未完成");
         if (reply.conflict) return setError("云端设置再次变化，请核对并重新选择。");
         cloudChanges.send();
-        connectionChanges.send("cloud");
-        notify();
+        notifyOfCloud();
         onClose();
         void message.success("已应用本次选择的设置来源");
       } catch (cause) {
         setError(errorText(cause));
+        if (isOutcomeUnknown(cause)) notifyOfCloud();
       }
     });
 

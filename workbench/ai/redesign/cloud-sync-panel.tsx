@@ -2,12 +2,13 @@ import { App, Button, Tag } from "antd";
 import { useState } from "react";
 import type { CloudSyncState } from "../../../contracts/core/account-cloud";
 import { getCloudStatus, syncAccountCloud } from "../../core-api/account-cloud";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { ErrorBox } from "../../shared/page/error-box";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { CloudConflictDialog } from "./cloud-conflict-dialog";
 import { CloudPublishRecordsDialog } from "./cloud-records-dialog";
 import { cloudStateText, syncOutcome, timeText } from "./cloud-state";
-import { cloudChanges, connectionChanges, notify } from "./signals";
+import { cloudChanges, notifyOfCloud } from "./signals";
 import { errorText, useData } from "./use-data";
 import { useSignal } from "./use-signal";
 import "./redesign.css";
@@ -50,11 +51,11 @@ export function CloudSyncPanel() {
           else void message[outcome.kind === "done" ? "success" : "info"](outcome.text);
         }
         if (!reply.error && !reply.conflict && reply.configured) {
-          connectionChanges.send("cloud");
-          notify();
+          notifyOfCloud();
         }
       } catch (error) {
         setActionError(errorText(error));
+        if (isOutcomeUnknown(error)) notifyOfCloud();
       } finally {
         refresh();
       }

@@ -24,4 +24,10 @@ export const connectionChanges = createSignal<"cloud" | void>();
 /** The providers of texts and product images have changed. */
 export const modelChanges = createSignal();
 
+/** The account cloud has brought settings, or may have. */
+export function notifyOfCloud(): void {
+  connectionChanges.send("cloud");
+  notify();
+}
+
 export const cloudChanges = createSignal();

@@ -1,11 +1,10 @@
 import { ClockCircleOutlined } from "@ant-design/icons";
 import { Button, Select } from "antd";
-import type { PublicationBatchEntry } from "../../../contracts/core/publication";
-import { formatDateTime } from "../../shared/date-time";
 import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { EmptyState, LoadingState } from "../../shared/page/state-view";
 import { PublicationBatchDetail } from "./publication-batch-detail";
+import { batchCaption } from "./publication-batch-view";
 import { usePublicationBatches } from "./use-publication-batches";
 import "./publication-background.css";
 
@@ -59,6 +58,3 @@ export function PublicationBatchesButton() {
     </>
   );
 }
-
-const batchCaption = ({ created_at, mode, total }: PublicationBatchEntry) =>
-  `${formatDateTime(created_at)} · ${mode === "opportunity" ? "机会商品" : "普通商品"} · ${total ?? "—"} 项`;

@@ -4,7 +4,7 @@ import { confirmWith } from "../../shared/page/confirm-with";
 import { withoutCode } from "../../shared/without-code";
 import { resumePublicationBatch, stopPublicationBatch } from "./publication-batches-api";
 import { CountedProgress } from "./counted-progress";
-import { batchItemView, batchSummary, handledItems, isResumable } from "./publication-batch-view";
+import { batchCaption, batchItemView, batchSummary, handledItems, isResumable } from "./publication-batch-view";
 import { BATCH_ITEMS, type usePublicationBatches } from "./use-publication-batches";
 
 interface Props {
@@ -20,12 +20,14 @@ export function PublicationBatchDetail({ batch, state }: Props) {
   const askToStop = () =>
     confirmWith(modal, {
       title: "停止后续发布？",
+      subject: batchCaption(batch),
       content: "仅停止尚未开始准备的商品，正在发布的任务继续。",
       onOk: () => steer(stopPublicationBatch),
     });
   const askToResume = () =>
     confirmWith(modal, {
       title: "继续未完成的商品？",
+      subject: batchCaption(batch),
       content: "重新检查本批未完成项。已成功或仍在发布的商品不会重复发送；待核对商品须先确认结果。",
       okText: "确认继续",
       onOk: () => steer(resumePublicationBatch),

@@ -2,9 +2,11 @@
 import type {
   BatchItemState,
   PublicationBatch,
+  PublicationBatchEntry,
   PublicationBatchItem,
   PublicationBatchSummary,
 } from "../../../contracts/core/publication";
+import { formatDateTime } from "../../shared/date-time";
 
 export const batchItemStateLabels: Readonly<Record<BatchItemState, string>> = {
   queued: "等待发布",
@@ -64,3 +66,6 @@ export function isResumable({ state, counts }: PublicationBatch): boolean {
   const unfinished = [counts?.failed, counts?.interrupted, counts?.review_required, counts?.cancelled];
   return state === "interrupted" || unfinished.some((count) => (count ?? 0) > 0);
 }
+
+export const batchCaption = ({ created_at, mode, total }: PublicationBatchEntry) =>
+  `${formatDateTime(created_at)} · ${mode === "opportunity" ? "机会商品" : "普通商品"} · ${total ?? "—"} 项`;

@@ -3,6 +3,7 @@ import type { PublicationBatch, PublicationBatchEntry } from "../../../contracts
 import { getPublicationBatch, listPublicationBatches } from "./publication-batches-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { batchSummary } from "./publication-batch-view";
 import { publicationEvents } from "./publication-submission";
 
@@ -35,6 +36,7 @@ export function usePublicationBatches() {
   const [answeredDetail, setAnsweredDetail] = useState<{ question: string; batch: PublicationBatch }>();
 
   const refresh = useCallback(() => setRefreshes((count) => count + 1), []);
+  useLostAnswers(refresh);
 
   useEffect(() => {
     const showAccepted = (event: Event) => {

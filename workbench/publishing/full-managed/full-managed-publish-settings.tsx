@@ -42,7 +42,8 @@ function SettingsPanel({ draftId, onSaved, onEditing }: Pick<Props, "onSaved" | 
   const { message } = App.useApp();
   const { busy, run } = useGuardedOperation();
   const requests = useLatestRequestController();
-  const [view, setView] = useState<FullManagedPublishView>();
+  /** `opened` is as the Core gave it: what the seller has left alone never refuses his save. */
+  const [{ opened, view }, setShown] = useState<{ opened?: FullManagedPublishView; view?: FullManagedPublishView }>({});
   const [acknowledged, setAcknowledged] = useState(false);
   const [error, setError] = useState("");
   const [unsaved, setUnsaved] = useState(false);
@@ -54,7 +55,7 @@ function SettingsPanel({ draftId, onSaved, onEditing }: Pick<Props, "onSaved" | 
   useEffect(() => {
     const { signal, isCurrent } = requests.begin();
     getFullManagedSettings(draftId, signal).then(
-      (loaded) => isCurrent() && setView(loaded),
+      (loaded) => isCurrent() && setShown({ opened: loaded, view: loaded }),
       (failure: unknown) => isCurrent() && setError(errorMessageOr(failure, "无法读取全托管设置")),
     );
   }, [draftId, requests]);
@@ -66,7 +67,7 @@ function SettingsPanel({ draftId, onSaved, onEditing }: Pick<Props, "onSaved" | 
       try {
         const answer = await action();
         if (!isCurrent()) return;
-        setView(answer);
+        setShown({ opened: answer, view: answer });
         setAcknowledged(false);
         setUnsaved(false);
         onSaved?.(answer);
@@ -75,15 +76,18 @@ function SettingsPanel({ draftId, onSaved, onEditing }: Pick<Props, "onSaved" | 
       }
     });
   const edit = (change: Partial<FullManagedPublishView>) => {
-    setView((earlier) => earlier && { ...earlier, ...change });
+    setShown((earlier) => ({ ...earlier, ...(earlier.view && { view: { ...earlier.view, ...change } }) }));
     setAcknowledged(false);
     setUnsaved(true);
   };
   const save = (edited: FullManagedPublishView) => {
-    const unreadable = Object.entries(edited.sku_attributes ?? {}).find(([, rows]) =>
-      rows?.some((row) => numberProblem(row.attribute_extra_value, TYPED_VALUE)),
+    const unreadable = Object.entries(edited.sku_attributes ?? {}).find(([code, rows]) => {
+      const known = opened?.sku_attributes?.[code]?.map((row) => row.attribute_extra_value) ?? [];
+      return rows?.some(({ attribute_extra_value: typed }) => !known.includes(typed) && numberProblem(typed, TYPED_VALUE));
+    });
+    const undated = edited.skcs.find(
+      ({ hope_on_sale_date: typed }, index) => typed !== opened?.skcs[index]?.hope_on_sale_date && dateTimeProblem(typed),
     );
-    const undated = edited.skcs.find((skc) => dateTimeProblem(skc.hope_on_sale_date));
     if (undated) setError(`${undated.supplier_code}：期望上架时间无法识别，${dateTimeProblem(undated.hope_on_sale_date)}`);
     else if (unreadable) setError(`${unreadable[0]}：手工值须为不小于 0 的数字，请在“逐 SKU 属性”中修正后再保存`);
     else void act(() => store(edited));

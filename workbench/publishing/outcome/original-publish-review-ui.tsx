@@ -1,6 +1,7 @@
-import { Button, Input, Radio, Upload } from "antd";
+import { Button, Radio, Upload } from "antd";
 import { useId, useState } from "react";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { CodeField } from "../../shared/typed-fields";
 import type { LookupKind, ReviewBundle, ReviewLookup, ReviewPreview } from "./original-publish-review";
 import { useOriginalPublishReview } from "./use-original-publish-review";
 import "./original-publish-review.css";
@@ -14,27 +15,34 @@ interface Props {
 /** Looks up the original request of a publication whose result is unknown. It only reads. */
 export function OriginalPublishReviewButton({ disabled = false, initialBundle }: Props) {
   const [open, setOpen] = useState(false);
-  const close = () => setOpen(false);
   return (
     <>
       <Button disabled={disabled} onClick={() => setOpen(true)}>
         原发布核对
       </Button>
-      <LockedModal
-        title="原发布核对 · 只读取证"
-        width={740}
-        open={open}
-        onCancel={close}
-        footer={<Button onClick={close}>关闭窗口</Button>}
-      >
-        {open && <OriginalPublishReview initialBundle={initialBundle} />}
-      </LockedModal>
+      {open && <ReviewDialog initialBundle={initialBundle} onClose={() => setOpen(false)} />}
     </>
   );
 }
 
-function OriginalPublishReview({ initialBundle }: Pick<Props, "initialBundle">) {
+function ReviewDialog({ initialBundle, onClose }: Pick<Props, "initialBundle"> & { onClose: () => void }) {
   const review = useOriginalPublishReview(initialBundle);
+  return (
+    <LockedModal
+      open
+      title="原发布核对 · 只读取证"
+      width={740}
+      hasChanges={() => review.hasUnusedText}
+      onCancel={onClose}
+      footer={(_, { CancelBtn }) => <CancelBtn />}
+      cancelText="关闭窗口"
+    >
+      <OriginalPublishReview review={review} />
+    </LockedModal>
+  );
+}
+
+function OriginalPublishReview({ review }: { review: ReturnType<typeof useOriginalPublishReview> }) {
   const { account, busy, bundle, spuName, lookupKind, lookupNumber } = review;
   const locked = !account || busy;
   const id = useId();
@@ -58,11 +66,11 @@ function OriginalPublishReview({ initialBundle }: Pick<Props, "initialBundle">) 
           />
           <label htmlFor={`${id}-number`}>原请求或操作编号</label>
           <div className="review-row">
-            <Input
+            <CodeField
               id={`${id}-number`}
               disabled={locked}
               value={lookupNumber}
-              onChange={(event) => review.changeLookup(lookupKind, event.target.value)}
+              onChange={(number) => review.changeLookup(lookupKind, number)}
             />
             <Button disabled={locked || !lookupNumber.trim()} onClick={() => void review.requestLookup()}>
               只读查询回执
@@ -103,12 +111,12 @@ function OriginalPublishReview({ initialBundle }: Pick<Props, "initialBundle">) 
       <div className="review-fields">
         <label htmlFor={`${id}-spu`}>候选平台 SPU</label>
         <div className="review-row">
-          <Input
+          <CodeField
             id={`${id}-spu`}
             maxLength={160}
             disabled={locked}
             value={spuName}
-            onChange={(event) => review.changeSpuName(event.target.value)}
+            onChange={review.changeSpuName}
           />
           <Button
             type="primary"

@@ -29,16 +29,17 @@ export function PublicationOutcomePanel({ draft, onChanged }: Props) {
   const outcome = draft.form?._publication_outcome;
   if (!outcome) return null;
   // Another draft starts with a panel of its own, and answers meant for the former one find nobody.
-  return <OutcomePanel key={draft.id} draftId={draft.id} outcome={outcome} onChanged={onChanged} />;
+  return <OutcomePanel key={draft.id} draftId={draft.id} title={draft.form?.title} outcome={outcome} onChanged={onChanged} />;
 }
 
 interface PanelProps {
   draftId: string;
+  title: string | undefined;
   outcome: PublicationOutcome;
   onChanged: Props["onChanged"];
 }
 
-function OutcomePanel({ draftId, outcome, onChanged }: PanelProps) {
+function OutcomePanel({ draftId, title, outcome, onChanged }: PanelProps) {
   const { message, modal } = App.useApp();
   const { busy, run } = useGuardedOperation();
   const snapshot = useRef<ManualConfirmation>(undefined);
@@ -65,6 +66,7 @@ function OutcomePanel({ draftId, outcome, onChanged }: PanelProps) {
       const groups = group_count > 1 ? `的全部 ${group_count} 个颜色分组` : "";
       confirmWith(modal, {
         title: "确认这条商品已发布成功？",
+        subject: title,
         content: `请确认已在 SHEIN 商家后台看到本条商品${groups}。只更新本机显示为“发布成功（人工确认）”，不重新发品、不改价格；原始报错保留，核价与上架状态以平台为准。`,
         okText: "已确认发布成功",
         cancelText: "取消",

@@ -62,6 +62,8 @@ export function useOriginalPublishReview(initialBundle: ReviewBundle | undefined
     lookupNumber,
     lookup,
     error,
+    /** Something is typed that has not led to an answer. */
+    hasUnusedText: (spuName !== "" && !preview) || (lookupNumber !== (bundle?.requestId ?? "") && !lookup),
     changeSpuName(name: string) {
       setSpuName(name);
       setPreview(undefined);

@@ -3,6 +3,7 @@ import { get, request, type Shape } from "../../core-api/client";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 
 interface FailureTexts {
   reading: string;
@@ -36,6 +37,7 @@ export function usePolicy<Policy>(path: string, shape: Shape<Policy>, failure: F
     );
   }, [path, shape, readingFailed, requests]);
   useEffect(read, [read]);
+  useLostAnswers(read);
 
   return {
     data,

@@ -12,6 +12,7 @@ export function BindingsCard({ panel }: { panel: BitBrowserPanelModel }) {
   const remove = (binding: BitBrowserBinding) =>
     confirmWith(modal, {
       title: "解除本机比特绑定",
+      subject: [store?.name || `店铺 ID：${binding.supplier_id}`, binding.profile_name || binding.profile_id].join(" · "),
       content: "仅解除这家店铺在本机保存的比特环境绑定，确认继续？",
       okText: "解除绑定",
       okButtonProps: { danger: true },

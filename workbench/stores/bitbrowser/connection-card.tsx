@@ -1,5 +1,6 @@
 import { App, Button, Checkbox, Input } from "antd";
 import { confirmWith } from "../../shared/page/confirm-with";
+import { CodeField } from "../../shared/typed-fields";
 import type { BitBrowserPanelModel } from "./use-bitbrowser-panel";
 
 export function ConnectionCard({ panel }: { panel: BitBrowserPanelModel }) {
@@ -24,13 +25,12 @@ export function ConnectionCard({ panel }: { panel: BitBrowserPanelModel }) {
       <div className="bit-fields">
         <label>
           本地 API 地址
-          <Input
+          <CodeField
             aria-label="比特本地 API 地址"
-            autoComplete="off"
             placeholder="http://127.0.0.1:端口"
             value={address}
             disabled={isLocked}
-            onChange={({ target }) => panel.editAddress(target.value)}
+            onChange={panel.editAddress}
           />
         </label>
         <label>

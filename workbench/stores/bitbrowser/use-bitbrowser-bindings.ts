@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { BITBROWSER_BINDINGS_CHANGED_EVENT } from "../store-events";
 import { listBitBrowserBindings } from "./bitbrowser-client";
 import { safeError, type BitBrowserBinding } from "./bitbrowser-records";
@@ -30,6 +31,8 @@ export function useBitBrowserBindings() {
     window.addEventListener(BITBROWSER_BINDINGS_CHANGED_EVENT, onChanged);
     return () => window.removeEventListener(BITBROWSER_BINDINGS_CHANGED_EVENT, onChanged);
   }, [refresh]);
+
+  useLostAnswers(refresh);
 
   return { items, error, refresh };
 }

@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useState } from "react";
 import type { BusinessMode } from "../../../contracts/bridge";
+import { plainCode } from "../../../contracts/checks/plain-code";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { BUSINESS_MODE_LABELS } from "../../shared/business-mode";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { BITBROWSER_BINDINGS_CHANGED_EVENT } from "../store-events";
@@ -95,7 +97,9 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
       try {
         await work(step);
       } catch (error) {
-        if (isCurrent()) update({ [isAutomatic ? "followError" : "error"]: safeError(error, state.key) });
+        if (!isCurrent()) return;
+        update({ [isAutomatic ? "followError" : "error"]: safeError(error, state.key) });
+        if (isOutcomeUnknown(error)) await reloadBindings(step).catch(() => {}); // They say themselves that they are old.
       }
     });
 
@@ -183,7 +187,7 @@ export function useBitBrowserPanel(store: PanelStore | undefined, onChanged: (()
         if (!base_url) throw new Error("请填写比特系统设置中的本地 API 地址");
         const saved = client.saveBitBrowserConfig({
           base_url,
-          ...(state.key && { api_key: state.key }),
+          ...(state.key && { api_key: plainCode(state.key) }),
           ...(state.clearKey && { clear_api_key: true as const }),
         });
         showSettings(await step(saved));

@@ -1,9 +1,10 @@
-import { App, Button, Input, Select, Upload } from "antd";
+import { App, Button, Select, Upload } from "antd";
 import { useState } from "react";
 import type { StoreImageScope, StoreProductImage } from "../../../contracts/core/store-products";
 import { transformStoreProductImages, uploadStoreProductImage } from "../../core-api/store-products";
 import { errorMessageOr } from "../../shared/error-message";
 import type { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { CodeField } from "../../shared/typed-fields";
 import { ADDABLE_TYPES, DETAIL, scopeName } from "./image-groups";
 
 interface Props {
@@ -57,12 +58,12 @@ export function ImageAddBar({ storeId, scope, link, onLink, disabled, adding, on
         新增到：<strong>{scope ? scopeName(scope) : "请先选择图片组"}</strong>
       </span>
       <Select aria-label="图片类型" value={type} options={ADDABLE_TYPES} disabled={isOff} onChange={setType} />
-      <Input
+      <CodeField
         allowClear
         placeholder="粘贴 HTTP/HTTPS 图片链接"
         value={link}
         disabled={isOff}
-        onChange={({ target }) => onLink(target.value)}
+        onChange={onLink}
         onPressEnter={addLink}
       />
       <Button disabled={isOff || !link.trim()} loading={adding.busy && link !== ""} onClick={addLink}>

@@ -9,6 +9,7 @@ import { confirmWith } from "../../shared/page/confirm-with";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { EmptyState } from "../../shared/page/state-view";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { ImageAddBar } from "./image-add-bar";
 import { appendImage, buildImageGroupEdit, imageGroupFault, normaliseScopeImages, scopeKey, scopeName, type WorkingImages } from "./image-groups";
 import { ImageScopeRow } from "./image-scope-row";
@@ -57,6 +58,9 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSent, 
     );
     return () => cancellation.abort();
   }, [storeId, spu, language, message, onClose]);
+
+  // The pictures being edited stay; the reviews tell whether they have arrived.
+  useLostAnswers(() => getStoreProductDetail(storeId, spu, language).then(setDetail, () => {}));
 
   const scopes = detail?.image_scopes ?? [];
   const active = scopes.find((scope) => scopeKey(scope) === activeKey);

@@ -4,6 +4,7 @@ import type { StoreProductDetail, StoreProductSummary } from "../../../contracts
 import { isAbortedRequest } from "../../core-api/client";
 import { getPriceChangeReasons, getStoreProductDetail } from "../../core-api/store-products";
 import { errorMessageOr } from "../../shared/error-message";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import type { PriceReasons } from "./price-rules";
 import { RetailPriceDialog as SourceRetailPriceDialog } from "./retail-price-dialog";
 import { SupplyPriceDialog } from "./supply-price-dialog";
@@ -50,6 +51,9 @@ export function PriceEditor({ storeId, product, language, activeMarket, onClose,
     );
     return () => cancellation.abort();
   }, [storeId, spu, language, message, onClose]);
+
+  // The typed prices stay, and are compared with what is current then.
+  useLostAnswers(() => getStoreProductDetail(storeId, spu, language).then(setDetail, () => {}));
 
   return (
     <SourceRetailPriceDialog

@@ -14,16 +14,23 @@ export const currentPrice = ({ special_price, base_price }: Pick<StorePriceRow, 
 
 export const priceDecimals = (currency: string): number => (currency.toUpperCase() === "JPY" ? 0 : 2);
 
-export const isSamePrice = (left: number, right: number): boolean => Math.abs(left - right) < 0.001;
+const isSamePrice = (left: number, right: number): boolean => Math.abs(left - right) < 0.001;
 
-/** The prices being edited, as typed, by row key. */
+/** "USD 20.70". */
+export const priceText = (currency: string | null | undefined, price: number): string => `${currency ?? ""} ${price.toFixed(2)}`.trim();
+
+/** What the seller has typed, by row key; the other rows keep their current price. */
 export type TypedPrices = Readonly<Record<string, string>>;
 
-export function currentPrices(rows: readonly StorePriceRow[], keyOf: (row: StorePriceRow) => string): TypedPrices {
-  return Object.fromEntries(rows.map((row) => [keyOf(row), String(currentPrice(row))]));
+/** What the row's field shows. */
+export function fieldPrice(row: StorePriceRow, typed: string | undefined): string {
+  if (typed !== undefined) return typed;
+  const price = currentPrice(row);
+  const written = price.toFixed(priceDecimals(row.currency));
+  return Number(written) === price ? written : String(price);
 }
 
-export const priceLimits = (currency: string): NumberLimits => ({
+const priceLimits = (currency: string): NumberLimits => ({
   missing: "请输入价格",
   min: smallestPrice(currency),
   decimals: priceDecimals(currency),
@@ -51,13 +58,17 @@ export function priceUpdate(row: StorePriceRow, price: number): PriceUpdateItem 
 /** NaN for text that is no price. */
 export const typedPrice = (typed = ""): number => readNumber(typed) ?? NaN;
 
-export const isEdited = (row: StorePriceRow, typed: string | undefined): boolean => !isSamePrice(typedPrice(typed), currentPrice(row));
+export const isEdited = (row: StorePriceRow, typed: string | undefined): boolean =>
+  typed !== undefined && !isSamePrice(typedPrice(typed), currentPrice(row));
+
+/** What is wrong with a price; one that was left alone is never held against the seller. */
+export const priceProblem = (row: StorePriceRow, typed: string | undefined): string | undefined =>
+  isEdited(row, typed) ? numberProblem(typed, priceLimits(row.currency)) : undefined;
 
 /** Why the prices cannot be submitted as they stand, or "". */
 export function priceFault(rows: readonly StorePriceRow[], prices: TypedPrices): string {
   for (const row of rows) {
-    const typed = prices[priceRowKey(row)];
-    const problem = isEdited(row, typed) && numberProblem(typed, priceLimits(row.currency));
+    const problem = priceProblem(row, prices[priceRowKey(row)]);
     if (problem) return `SKU ${row.sku_code}：${problem}`;
   }
   return "";

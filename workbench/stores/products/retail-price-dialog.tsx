@@ -11,7 +11,7 @@ import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { NamedCode } from "./named-code";
-import { currentPrice, currentPrices, isEdited, MAX_PRICE_CHANGES, priceLimits, roundPrice, type TypedPrices } from "./price-rules";
+import { currentPrice, fieldPrice, isEdited, MAX_PRICE_CHANGES, priceProblem, priceText, roundPrice, type TypedPrices } from "./price-rules";
 import { ProductHeading } from "./product-heading";
 import { defaultSiteGroup, makeSellingUpdate, retailRowKey, sellingRows, siteGroup, siteName, type SellingRow } from "./retail-prices";
 import { SourceReferences } from "./source-references";
@@ -36,10 +36,8 @@ interface Props {
 const BULK = { min: 0.01 };
 
 interface Edits {
-  /** What the edits belong to: another product or market begins anew. */
-  detail: StoreProductDetail | undefined;
-  activeMarket: string;
-  group: string;
+  /** The site chosen by the seller. */
+  group?: string;
   prices: TypedPrices;
   bulk: string;
   /** The bulk price was typed and has not reached the rows. */
@@ -47,25 +45,14 @@ interface Edits {
   error: string;
 }
 
-function firstEdits(detail: StoreProductDetail | undefined, activeMarket: string): Edits {
-  const rows = sellingRows(detail);
-  return {
-    detail,
-    activeMarket,
-    group: defaultSiteGroup(rows, activeMarket),
-    prices: currentPrices(rows, retailRowKey),
-    bulk: "",
-    isBulkOpen: false,
-    error: "",
-  };
-}
+const NO_EDITS: Edits = { prices: {}, bulk: "", isBulkOpen: false, error: "" };
 
 export function RetailPriceDialog(props: Props) {
   const [supplyFor, setSupplyFor] = useState<string>();
   const { product, supplyDialog } = props;
   if (!product) return null;
   if (supplyDialog && supplyFor === product.spu_name) return supplyDialog;
-  return <BuyerPrices {...props} product={product} onShowSupply={() => setSupplyFor(product.spu_name)} />;
+  return <BuyerPrices key={`${product.spu_name}/${props.activeMarket}`} {...props} product={product} onShowSupply={() => setSupplyFor(product.spu_name)} />;
 }
 
 function BuyerPrices({
@@ -73,13 +60,13 @@ function BuyerPrices({
 }: Props & { product: StoreProductSummary; onShowSupply: () => void }) {
   const { message, modal } = App.useApp();
   const { busy, run } = useGuardedOperation();
-  const [stored, setStored] = useState(() => firstEdits(detail, activeMarket));
-  const edits = stored.detail === detail && stored.activeMarket === activeMarket ? stored : firstEdits(detail, activeMarket);
-  const edit = (changes: Partial<Edits>) => setStored({ ...edits, ...changes });
+  const [edits, setEdits] = useState(NO_EDITS);
+  const edit = (changes: Partial<Edits>) => setEdits((known) => ({ ...known, ...changes }));
 
   const rows = sellingRows(detail);
+  const shownGroup = edits.group ?? defaultSiteGroup(rows, activeMarket);
   const groups = [...new Set(rows.map(siteGroup))];
-  const visibleRows = rows.filter((row) => siteGroup(row) === edits.group);
+  const visibleRows = rows.filter((row) => siteGroup(row) === shownGroup);
   const supplyRows = detail?.price_rows.filter((row) => row.price_kind === "cost") ?? [];
 
   const applyBulk = () => {
@@ -107,10 +94,10 @@ function BuyerPrices({
   const isChanged = (row: SellingRow) => isEdited(row, edits.prices[retailRowKey(row)]);
   const save = () => {
     if (edits.isBulkOpen) return edit({ error: "固定售价还没有应用，请先点击“应用到当前站点”，或清空后再保存" });
-    if (!rows.some((row) => isChanged(row) && siteGroup(row) !== edits.group)) return void submit();
+    if (!rows.some((row) => isChanged(row) && siteGroup(row) !== shownGroup)) return void submit();
     confirmWith(modal, {
       title: "其他站点的修改不会保存",
-      content: `本次只提交 ${siteName(edits.group)} 的售价，提交后窗口关闭，其他站点刚才修改的售价需要重新填写。`,
+      content: `本次只提交 ${siteName(shownGroup)} 的售价，提交后窗口关闭，其他站点刚才修改的售价需要重新填写。`,
       okText: "只提交当前站点",
       cancelText: "继续编辑",
       onOk: () => void submit(),
@@ -145,7 +132,7 @@ function BuyerPrices({
                 销售站点
                 <select
                   aria-label="售价销售站点"
-                  value={edits.group}
+                  value={shownGroup}
                   disabled={busy}
                   onChange={({ target }) => edit({ group: target.value, bulk: "", isBulkOpen: false, error: "" })}
                 >
@@ -160,7 +147,7 @@ function BuyerPrices({
                 limits={BULK}
                 placeholder="固定售价"
                 value={edits.bulk}
-                disabled={busy || !edits.group}
+                disabled={busy || !shownGroup}
                 onChange={(bulk) => edit({ bulk, isBulkOpen: bulk !== "", error: "" })}
                 onPressEnter={applyBulk}
               />
@@ -207,7 +194,7 @@ function priceColumns(
   return [
     { title: "款色 / SKC", key: "skc", render: (_, row) => <NamedCode name={row.skc_label || row.skc_name} code={row.skc_name} /> },
     { title: "尺码 / SKU", key: "sku", render: (_, row) => <NamedCode name={row.sku_label || "—"} code={row.sku_code} /> },
-    { title: "当前售价", key: "current", width: 160, render: (_, row) => `${row.currency} ${currentPrice(row)}` },
+    { title: "当前售价", key: "current", width: 160, render: (_, row) => priceText(row.currency, currentPrice(row)) },
     {
       title: "修改后售价",
       key: "next",
@@ -216,8 +203,8 @@ function priceColumns(
         <DecimalField
           prefix={row.currency}
           aria-label={`售价 ${row.sku_code}`}
-          limits={priceLimits(row.currency)}
-          value={prices[retailRowKey(row)]}
+          limits={(price) => priceProblem(row, price)}
+          value={fieldPrice(row, prices[retailRowKey(row)])}
           disabled={disabled}
           onChange={(price) => onChange(retailRowKey(row), price)}
         />
@@ -232,7 +219,7 @@ const SupplyPrices = ({ rows }: { rows: readonly StorePriceRow[] }) => (
     <ul>
       {rows.map((row) => (
         <li key={`${row.sku_code}|${row.site}|${row.currency}`}>
-          {row.skc_label || row.skc_name} · {row.sku_label || row.sku_code}：{row.currency} {currentPrice(row)}
+          {row.skc_label || row.skc_name} · {row.sku_label || row.sku_code}：{priceText(row.currency, currentPrice(row))}
         </li>
       ))}
     </ul>

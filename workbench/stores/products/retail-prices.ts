@@ -1,6 +1,6 @@
 import type { PriceUpdateItem, StorePriceRow, StoreProductDetail } from "../../../contracts/core/store-products";
 import { MARKETS } from "../../shared/markets";
-import { currentPrice, isSamePrice, priceDecimals, priceUpdate, typedPrice, type TypedPrices } from "./price-rules";
+import { isEdited, priceDecimals, priceUpdate, typedPrice, type TypedPrices } from "./price-rules";
 
 export type SellingRow = StorePriceRow & { site: string };
 
@@ -32,9 +32,11 @@ const marketCurrency = (market: string) => (market === "JP" ? "JPY" : MARKETS.fi
 export function makeSellingUpdate(rows: readonly StorePriceRow[], prices: TypedPrices): PriceUpdateItem[] {
   if (!rows.every(isSelling) || new Set(rows.map(siteGroup)).size > 1) throw new Error("只能提交当前一个站点的买家售价");
   return rows.flatMap((row) => {
-    const price = typedPrice(prices[retailRowKey(row)]);
+    const typed = prices[retailRowKey(row)];
+    if (!isEdited(row, typed)) return [];
+    const price = typedPrice(typed);
     if (!price || price <= 0) throw new Error("请输入大于 0 的有效售价");
     if (Math.abs(price - Number(price.toFixed(priceDecimals(row.currency)))) > 1e-8) throw new Error(`${row.currency} 的小数位数不正确`);
-    return isSamePrice(price, currentPrice(row)) ? [] : [priceUpdate(row, price)];
+    return [priceUpdate(row, price)];
   });
 }

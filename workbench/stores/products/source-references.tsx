@@ -3,6 +3,7 @@ import type { SourceReference } from "../../../contracts/core/store-products";
 import { getSourceReference } from "../../core-api/store-products";
 import { formatDateTime } from "../../shared/date-time";
 import { webAddress } from "../../shared/web-address";
+import { priceText } from "./price-rules";
 
 /** What the product cost where it was collected, beside its prices at SHEIN. */
 export function SourceReferences({ storeId, spu }: { storeId: string; spu: string }) {
@@ -37,7 +38,7 @@ function Match({ match }: { match: SourceReference["matches"][number] }) {
     <div className="retail-match">
       <strong>{match.title}</strong>
       <span>
-        原货号：{match.source_sku || "未记录"} · 采集库记录价：{Number.isFinite(match.price) ? `${match.currency ?? ""} ${match.price}` : "未记录"}
+        原货号：{match.source_sku || "未记录"} · 采集库记录价：{typeof match.price === "number" ? priceText(match.currency, match.price) : "未记录"}
       </span>
       <span>
         采集时间：{formatDateTime(match.collected_at, "未记录")}

@@ -1,10 +1,10 @@
 import { ArrowLeftOutlined, DownOutlined, UpOutlined } from "@ant-design/icons";
-import { Button, Input, Select, Space } from "antd";
+import { Button, Select, Space } from "antd";
 import { useState, type ReactNode } from "react";
 import { useNavigate } from "react-router-dom";
 import { DateTimeField } from "../../shared/date-fields";
+import { CodeField } from "../../shared/typed-fields";
 import { categoriesNote, codesNote, timeRangeNote, type StoreProductFilters } from "./store-product-query";
-import "../../shared/typed-fields.css";
 
 const CODE_TYPES: { value: StoreProductFilters["codeType"]; label: string }[] = [
   { value: "skc", label: "SKC 编码" },
@@ -39,11 +39,12 @@ export function StoreProductFilterPanel({ filters, onChange, onSearch, onReset, 
               options={CODE_TYPES}
               onChange={(codeType) => onChange({ codeType })}
             />
-            <Input
+            <CodeField
+              separated
               allowClear
               placeholder="输入编码，多个用逗号分隔"
               value={filters.codes}
-              onChange={({ target }) => onChange({ codes: target.value })}
+              onChange={(codes) => onChange({ codes })}
               onPressEnter={onSearch}
             />
           </Space.Compact>
@@ -57,21 +58,23 @@ export function StoreProductFilterPanel({ filters, onChange, onSearch, onReset, 
               options={SUPPLIER_CODE_TYPES}
               onChange={(supplierCodeType) => onChange({ supplierCodeType })}
             />
-            <Input
+            <CodeField
+              separated
               allowClear
               placeholder="输入货号，多个用逗号分隔"
               value={filters.supplierCodes}
-              onChange={({ target }) => onChange({ supplierCodes: target.value })}
+              onChange={(supplierCodes) => onChange({ supplierCodes })}
               onPressEnter={onSearch}
             />
           </Space.Compact>
         </FilterControl>
         <FilterControl note={categoriesNote(filters.categories)}>
-          <Input
+          <CodeField
+            separated
             allowClear
             placeholder="类目 ID，多个用逗号分隔"
             value={filters.categories}
-            onChange={({ target }) => onChange({ categories: target.value })}
+            onChange={(categories) => onChange({ categories })}
             onPressEnter={onSearch}
           />
         </FilterControl>

@@ -1,6 +1,7 @@
 import { readNumber } from "../../../contracts/checks/number-text";
 import type { StoreProductQuery } from "../../../contracts/core/store-products";
 import { dateTimeProblem } from "../../shared/date-text";
+import { splitList } from "../../shared/split-list";
 
 export type ShelfFilter = "all" | 0 | 1;
 
@@ -33,12 +34,7 @@ const SUPPLIER_CODE_FIELDS = { skc_supplier: "skc_supplier_code_list", supplier_
 /** SHEIN takes ten codes in one search. */
 const MAX_CODES = 10;
 
-function splitCodes(text: string): string[] {
-  const codes = text.split(/[\r\n,，]+/).map((code) => code.trim());
-  return [...new Set(codes)].filter(Boolean);
-}
-
-export const parseCodeList = (text: string): string[] => splitCodes(text).slice(0, MAX_CODES);
+export const parseCodeList = (text: string): string[] => splitList(text).slice(0, MAX_CODES);
 
 function readCategory(text: string): number | undefined {
   const id = readNumber(text);
@@ -47,12 +43,12 @@ function readCategory(text: string): number | undefined {
 
 /** What of a field the search leaves out, as a sentence for the seller, or "". */
 export function codesNote(text: string): string {
-  const extra = splitCodes(text).length - MAX_CODES;
+  const extra = splitList(text).length - MAX_CODES;
   return extra > 0 ? `一次最多搜索 ${MAX_CODES} 个，最后 ${extra} 个不参与搜索` : "";
 }
 
 export function categoriesNote(text: string): string {
-  const unread = splitCodes(text).filter((code) => !readCategory(code));
+  const unread = splitList(text).filter((code) => !readCategory(code));
   return unread.length ? `类目 ID 只能是数字，“${unread.join("、")}”不参与搜索` : codesNote(text);
 }
 

@@ -12,11 +12,11 @@ import { NamedCode } from "./named-code";
 import {
   collectPriceChanges,
   currentPrice,
-  currentPrices,
+  fieldPrice,
   isEdited,
   MAX_PRICE_CHANGES,
   priceFault,
-  priceLimits,
+  priceProblem,
   priceRowKey,
   roundPrice,
   skcRowSpans,
@@ -43,7 +43,7 @@ type BulkMode = keyof typeof BULK;
 export function SupplyPriceDialog({ storeId, product, detail, reasons, onClose, onSent }: Props) {
   const { message } = App.useApp();
   const rows = detail.price_rows;
-  const [prices, setPrices] = useState(() => currentPrices(rows, priceRowKey));
+  const [prices, setPrices] = useState<TypedPrices>({});
   const [chosenReasons, setChosenReasons] = useState<Record<string, string | undefined>>({});
   /** A bulk price was typed and has not reached the rows. */
   const [isBulkOpen, setIsBulkOpen] = useState(false);
@@ -205,9 +205,9 @@ function columnsOf({ rows, disabled, prices, onPrice, reasons, chosenReasons, on
         <DecimalField
           aria-label={`价格 ${row.sku_code}`}
           prefix={row.currency}
-          limits={priceLimits(row.currency)}
+          limits={(price) => priceProblem(row, price)}
           disabled={disabled}
-          value={prices[priceRowKey(row)]}
+          value={fieldPrice(row, prices[priceRowKey(row)])}
           onChange={(price) => onPrice(priceRowKey(row), price)}
         />
       ),
