@@ -39,14 +39,15 @@ it("sums up what a hand-made product costs", () => {
   const costs = (...sku_list: DraftFormSku[]) => draft({ form: { skc_list: [{ sku_list }] } });
   const mixed = costs(sku("a", 12, "CNY"), sku("b", "9.5", "CNY"), sku("c", 2, "USD"));
   expect(manualReference(mixed)).toBe("多币种，展开规格查看");
-  expect(manualReference(mixed, { publish_supplier_code: "b" })).toBe("CNY 9.5");
-  expect(manualReference(costs(sku("a", 12, "CNY"), sku("b", "9.5", "CNY"), sku("c", "", "USD")))).toBe("CNY 9.5–12");
+  expect(manualReference(mixed, { publish_supplier_code: "b" })).toBe("CNY 9.50");
+  expect(manualReference(costs(sku("a", 12, "CNY"), sku("b", "9.5", "CNY"), sku("c", "", "USD")))).toBe("CNY 9.50–12");
   expect(manualReference(costs({ supplier_sku: "a" }))).toBe("未填写");
 });
 
 it.each([
   [5, 5, "USD", "USD 5"],
   [12, 15, "USD", "USD 12–15"],
+  [20.7, "22.95", "USD", "USD 20.70–22.95"],
   [undefined, 7, "", "7"],
   [0, null, "", "0"],
   ["", Number.NaN, "EUR", "—"],

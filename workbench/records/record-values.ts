@@ -9,10 +9,14 @@ export function isAbsent(value: unknown): value is null | undefined | "" {
 
 export const fieldText = (value: unknown): string => (isAbsent(value) ? "—" : String(value));
 
+/** An amount sent as a number has lost its last zero: 20.7 stands beside 18.49 as 20.70. */
+const written = (amount: unknown): string => String(amount).replace(/^\d+\.\d$/, "$&0");
+
 /** "USD 12–15"; one amount when only one is known or both are the same. */
 export function formatRecordRange(low: unknown, high: unknown, currency: unknown = ""): string {
   if (isAbsent(low) && isAbsent(high)) return "—";
-  const amount = isAbsent(high) || low === high ? String(low) : isAbsent(low) ? String(high) : `${String(low)}–${String(high)}`;
+  const [first, last] = [written(low), written(high)];
+  const amount = isAbsent(high) || low === high ? first : isAbsent(low) ? last : `${first}–${last}`;
   return isAbsent(currency) ? amount : `${String(currency)} ${amount}`;
 }
 

@@ -64,6 +64,7 @@ export function HubEnvironmentDialog({ store, onChanged, onClose }: Props) {
 
   const save = async () => {
     setSaving(true);
+    setIsRemoving(false); // Still set when the answer to a removal was lost.
     try {
       onChanged(await saveStoreHubBinding(store.id, selected, QNTA_PROVIDER(query.choice)));
       message.success("浏览器环境绑定已保存到本地");

@@ -134,7 +134,7 @@ export default function SheinStoresPage() {
           }
         />
       </TablePageCard>
-      {dialog?.what === "remark" && <StoreRemarkDialog store={dialog.store} onSaved={list.replaceStore} onClose={closeDialog} />}
+      {dialog?.what === "remark" && <StoreRemarkDialog store={stores?.find(({ id }) => id === dialog.store.id) ?? dialog.store} onSaved={list.replaceStore} onClose={closeDialog} />}
       {dialog?.what === "environment" && (
         <HubEnvironmentDialog
           store={dialog.store}

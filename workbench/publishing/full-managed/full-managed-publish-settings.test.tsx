@@ -73,3 +73,12 @@ it("shows a wanted time as stored, and an empty field while none is set", async 
     cleanup();
   }
 });
+
+it("saves beside a value that can't be read but was left alone", async () => {
+  const stored = { ...VIEW, rules_digest: "r1", skcs: [{ ...VIEW.skcs[0], hope_on_sale_date: "待定" }], sku_attributes: { S1: [{ attribute_id: 8, attribute_extra_value: "约3" }] } };
+  core.mockImplementation(async () => Response.json(stored));
+  await open("FULL_MANAGED");
+  await press(screen.getByLabelText(/^我已核对各 SKU 供货价/));
+  await press(screen.getByText("保存并校验全托管设置"));
+  expect(core.mock.lastCall?.[1]?.method).toBe("PUT");
+});

@@ -2,6 +2,7 @@ import { Button, type TableColumnsType } from "antd";
 import { useState } from "react";
 import type { HistoryPrice } from "../../../contracts/core/publication-history";
 import { DataTable } from "../../shared/page/data-table";
+import { formatRecordRange } from "../record-values";
 
 const PRICES_PER_PAGE = 25;
 
@@ -10,7 +11,7 @@ const COLUMNS: TableColumnsType<HistoryPrice> = [
   { title: "SKU", render: (_value, { sku }) => sku || "未返回" },
   { title: "发布 SKU 货号", render: (_value, { supplierSku }) => supplierSku || "未记录" },
   { title: "价格类型", width: 84, render: (_value, { kind }) => (kind === "supply" ? "供货价" : "售价") },
-  { title: "提交金额", width: 110, render: (_value, { currency, amount }) => `${currency} ${amount}` },
+  { title: "提交金额", width: 110, render: (_value, { currency, amount }) => formatRecordRange(amount, amount, currency) },
   { title: "站点", width: 64, render: (_value, { site }) => site || "—" },
 ];
 

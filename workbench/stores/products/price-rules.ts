@@ -22,13 +22,13 @@ export const priceText = (currency: string | null | undefined, price: number): s
 /** What the seller has typed, by row key; the other rows keep their current price. */
 export type TypedPrices = Readonly<Record<string, string>>;
 
-/** What the row's field shows. */
-export function fieldPrice(row: StorePriceRow, typed: string | undefined): string {
-  if (typed !== undefined) return typed;
-  const price = currentPrice(row);
-  const written = price.toFixed(priceDecimals(row.currency));
+/** A price as its field shows it, with all decimals of the currency. */
+export function writtenPrice(price: number, currency: string): string {
+  const written = price.toFixed(priceDecimals(currency));
   return Number(written) === price ? written : String(price);
 }
+
+export const fieldPrice = (row: StorePriceRow, typed: string | undefined): string => typed ?? writtenPrice(currentPrice(row), row.currency);
 
 const priceLimits = (currency: string): NumberLimits => ({
   missing: "请输入价格",

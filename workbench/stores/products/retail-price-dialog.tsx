@@ -11,7 +11,7 @@ import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { NamedCode } from "./named-code";
-import { currentPrice, fieldPrice, isEdited, MAX_PRICE_CHANGES, priceProblem, priceText, roundPrice, type TypedPrices } from "./price-rules";
+import { currentPrice, fieldPrice, isEdited, MAX_PRICE_CHANGES, priceProblem, priceText, roundPrice, writtenPrice, type TypedPrices } from "./price-rules";
 import { ProductHeading } from "./product-heading";
 import { defaultSiteGroup, makeSellingUpdate, retailRowKey, sellingRows, siteGroup, siteName, type SellingRow } from "./retail-prices";
 import { SourceReferences } from "./source-references";
@@ -72,7 +72,7 @@ function BuyerPrices({
   const applyBulk = () => {
     const price = readNumber(edits.bulk);
     if (!price || numberProblem(edits.bulk, BULK)) return edit({ error: "请输入有效售价" });
-    const changed = visibleRows.map((row) => [retailRowKey(row), String(roundPrice(price, row.currency))]);
+    const changed = visibleRows.map((row) => [retailRowKey(row), writtenPrice(roundPrice(price, row.currency), row.currency)]);
     edit({ prices: { ...edits.prices, ...Object.fromEntries(changed) }, isBulkOpen: false, error: "" });
   };
 

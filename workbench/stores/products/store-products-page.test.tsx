@@ -105,3 +105,21 @@ it("saves no images while one is still being added, and asks before they are los
   await press(/^取 ?消$/);
   expect(screen.getAllByText("放弃未保存的修改？")).not.toHaveLength(0);
 });
+
+it("compares the typed prices with what is current once the answer to a save was lost, and refuses none that was left alone", async () => {
+  let current = 20;
+  const row = (sku: string, base_price: number) => ({ ...priceRow(sku), base_price });
+  answers.detail = () => Response.json({ ...product, image_scopes: [], price_rows: [row("s1", current), row("s2", 0)] });
+  answers.prices = () => {
+    current = 20.7;
+    throw new TypeError("lost");
+  };
+  await open();
+  await press("修改售价");
+  await type(screen.getByLabelText("售价 s1"), "20.7");
+  await press(/^保存售价$/);
+  expect(screen.getByText("USD 20.70")).toBeTruthy();
+  await press(/^保存售价$/);
+  expect(await screen.findByText("售价未发生变化")).toBeTruthy();
+  expect(sent("/prices")).toHaveLength(1);
+});

@@ -20,6 +20,7 @@ import {
   priceRowKey,
   roundPrice,
   skcRowSpans,
+  writtenPrice,
   type PriceReasons,
   type TypedPrices,
 } from "./price-rules";
@@ -133,7 +134,7 @@ function BulkPrices({ rows, disabled, onOpen, onApply }: BulkProps) {
     if (mode === "discount" && amount && amount > 100) return void message.warning("折扣比例不能超过 100%");
     if (!amount || numberProblem(value, limits)) return void message.warning(BULK[mode].invalid);
     const priceOf = (row: StorePriceRow) => roundPrice(mode === "fixed" ? amount : (currentPrice(row) * amount) / 100, row.currency);
-    onApply(Object.fromEntries(rows.map((row) => [priceRowKey(row), String(priceOf(row))])));
+    onApply(Object.fromEntries(rows.map((row) => [priceRowKey(row), writtenPrice(priceOf(row), row.currency)])));
     onOpen(false);
     message.success(`已应用到 ${rows.length} 条价格，请确认后保存`);
   };
