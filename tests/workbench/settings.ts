@@ -49,12 +49,14 @@ test("settings that could not be read are never saved over", async () => {
   await page.locator(".marvik-merged-system + .collection-settings-actions").waitFor();
 });
 
-test("the side bar asks before it leaves typed settings", async () => {
+test("side bar and reload ask before typed settings are lost", async () => {
   await page.getByLabel("售价倍率").fill("8");
-  await page.getByRole("menuitem", { name: /订单管理/ }).click();
-  await button("接着填写").click();
-  await button("接着填写").waitFor({ state: "detached" });
-  await expect.poll(() => page.getByLabel("售价倍率").inputValue()).toBe("8");
+  for (const leave of [() => page.keyboard.press("F5"), () => page.getByRole("menuitem", { name: /订单管理/ }).click()]) {
+    await leave();
+    await button("接着填写").click();
+    await button("接着填写").waitFor({ state: "detached" });
+    expect(await page.getByLabel("售价倍率").inputValue()).toBe("8");
+  }
   await page.getByRole("menuitem", { name: /订单管理/ }).click();
   await button("放弃并离开").click();
   await page.getByText("发布库存与售价").waitFor({ state: "detached" });

@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Dialog, Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
 import { openScreen, sharedRun } from "../support/shared-run";
 
@@ -28,13 +28,15 @@ test("stores come from the account to this computer, and leave it again", async 
   await store("7100009").getByText("商品管理").waitFor();
 
   const dialogs: string[] = [];
-  page.on("dialog", (dialog) => {
+  const agree = (dialog: Dialog) => {
     dialogs.push(dialog.type());
     void dialog.accept();
-  });
+  };
+  page.on("dialog", agree);
   await store("7100009").getByText("移除ERP绑定").click();
   await store("7100009").waitFor({ state: "detached" });
   await expect.poll(() => dialogs).toEqual(["confirm", "alert"]);
+  page.off("dialog", agree); // The host answers all others.
 });
 
 test("a listed product gets a new price and loses a picture", async () => {
