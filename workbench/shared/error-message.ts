@@ -6,7 +6,7 @@ const PROGRAMMING_ERRORS = [TypeError, RangeError, ReferenceError, SyntaxError, 
 const NO_REASON = /^API request failed: \d+$/;
 
 /** Lists and dialogs read themselves again then: `useLostAnswers`. */
-const OUTCOME_UNKNOWN = "没有收到处理结果，操作可能已经完成；正在重新读取，请核对后再操作";
+export const OUTCOME_UNKNOWN = "没有收到处理结果，操作可能已经完成；正在重新读取，请核对后再操作";
 
 /** The failure's own sentence, or the fallback when it has none for a seller. */
 export function errorMessageOr(error: unknown, fallback: string): string {

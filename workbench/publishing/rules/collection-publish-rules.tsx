@@ -1,6 +1,7 @@
 import { Alert, Button } from "antd";
 import { useId, useState } from "react";
 import type { BlockedCategories, MaterialPolicy, SizePolicy } from "../../../contracts/core/publish-policies";
+import { OUTCOME_UNKNOWN } from "../../shared/error-message";
 import { BLOCKED_CATEGORIES, BlockedCategoryPolicyToolbar, isBlocked } from "./blocked-category-policy";
 import { PublishMaterialPolicyToolbar } from "./publish-material-policy";
 import { fallbackSize, PublishSizePolicyToolbar } from "./publish-size-policy";
@@ -77,6 +78,7 @@ export function CollectionPublishRules() {
 }
 
 function summaryOf<Policy>(state: PolicyState<Policy>, label: string, settled: (policy: Policy) => string): string {
+  if (state.error === OUTCOME_UNKNOWN) return `${label}：操作结果待核对`;
   if (state.error) return `${label}：${state.data ? "操作失败，请核对" : "读取失败"}`;
   if (!state.data) return `${label}：读取中…`;
   return state.busy ? `${label}：保存中…` : settled(state.data);
