@@ -132,6 +132,21 @@ test("a product grows from blank to the publication queue, saved as it is typed"
   expect(new URL(page.url()).hash).toBe("#/publish");
 });
 
+test("a double click archives one product, not the one that moves up as well", async () => {
+  await page.evaluate(async () => {
+    for (let count = 0; count < 2; count += 1) await fetch("http://127.0.0.1:17891/api/manual-products", { method: "POST" });
+    location.hash = "#/products/manual";
+  });
+  const blank = page.getByRole("row", { name: /未命名自主商品/ });
+  await expect.poll(() => blank.count()).toBe(2);
+  await blank.first().getByRole("button", { name: "归档" }).dblclick({ delay: 60 });
+  await expect.poll(() => blank.count()).toBe(1);
+  await page.waitForTimeout(1000);
+  expect(await blank.count()).toBe(1);
+  await blank.getByRole("button", { name: "归档" }).click();
+  await blank.waitFor({ state: "detached" });
+});
+
 test("what was typed survives a reload, and the last words also a quick leave", async () => {
   await page.evaluate(() => void (location.hash = "#/products/manual"));
   const row = (title: string) => page.getByRole("row", { name: new RegExp(title) });
@@ -149,11 +164,8 @@ test("what was typed survives a reload, and the last words also a quick leave", 
   });
   await page.getByLabel("* 商品标题").fill("手工刺绣抱枕套");
   await page.getByText("正在保存…").waitFor();
-  await page.keyboard.press("F5"); // refused while something is unsaved
+  await page.keyboard.press("F5"); // waits for the save
   await page.evaluate(() => document.dispatchEvent(new Event("save-now")));
-  await saved();
-  expect(await page.getByLabel("* 商品标题").inputValue()).toBe("手工刺绣抱枕套");
-  await page.keyboard.press("F5");
   await row("手工刺绣抱枕套").getByRole("button", { name: "编辑" }).click();
   await page.getByLabel("* 商品描述").fill("全手工");
   await page.getByRole("menuitem", { name: "商品库" }).click();
