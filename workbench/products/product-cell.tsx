@@ -67,7 +67,7 @@ function ProductActions({ product, actions }: Omit<Props, "thumbnail">) {
       <RowButton onClick={() => openCaptureInspection(product.id)}>
         采集验收
       </RowButton>
-      <PackSizeReuseButton productId={product.id} />
+      <PackSizeReuseButton productId={product.id} productTitle={product.title} />
       <RowButton
         look="danger"
         disabled={!removable}

@@ -4,6 +4,8 @@ import { SizeTemplateButton } from "./size-template-button";
 
 interface Props {
   productId: string;
+  /** Named in the dialogs where the button stands in a list. */
+  productTitle?: string;
   packId?: string;
   afterChange?: () => void;
 }

@@ -8,10 +8,11 @@ import { SizeTable } from "./size-table";
 import { useSizeReuse, type SizeReuseInput } from "./use-size-reuse";
 
 interface Props extends SizeReuseInput {
+  productTitle?: string | undefined;
   onClose: () => void;
 }
 
-export function SizeReuseDialog({ onClose, ...target }: Props) {
+export function SizeReuseDialog({ productTitle, onClose, ...target }: Props) {
   const reuse = useSizeReuse(target);
   const { preview, busy, loading } = reuse;
   return (
@@ -37,6 +38,7 @@ export function SizeReuseDialog({ onClose, ...target }: Props) {
       }
     >
       <div className="size-dialog">
+        {productTitle && <p className="question-subject">{productTitle}</p>}
         <p>新采集商品会自动用同款完整颜色表，按相同尺码补齐其他颜色缺失的商品测量，保留已有实测值。套装的上衣与裤子分开记录。</p>
         <p className="psr-note">这里可核对结果或手动补齐旧素材包。图片、库存、价格和货号分别保留，补齐后仍需通过目标店铺的类目必填校验。</p>
         {loading && <p role="status">正在核对素材包尺码…</p>}

@@ -12,6 +12,7 @@ import { useSizeTemplate } from "./use-size-template";
 
 interface Props {
   productId: string;
+  productTitle?: string | undefined;
   packId?: string | undefined;
   afterChange?: (() => void) | undefined;
 }
@@ -29,7 +30,7 @@ export const SizeTemplateButton = (props: Props) => (
   </DialogEntry>
 );
 
-function SizeTemplateDialog({ onClose, ...target }: Props & { onClose: () => void }) {
+function SizeTemplateDialog({ productTitle, onClose, ...target }: Props & { onClose: () => void }) {
   const template = useSizeTemplate(target);
   const { state, rows, busy, preview } = template;
   const sizes = state?.available_sizes ?? [];
@@ -60,6 +61,7 @@ function SizeTemplateDialog({ onClose, ...target }: Props & { onClose: () => voi
       )}
     >
       <div className="size-dialog pst-panel">
+        {productTitle && <p className="question-subject">{productTitle}</p>}
         <p>按该款商品的实际尺码填写模板。补齐时按尺码和测量项匹配所有颜色的 SKU，只写入缺失项；已有值发生冲突会显示出来。</p>
         {template.reading && <p role="status">正在读取模板和素材包尺码…</p>}
         {template.error && (
