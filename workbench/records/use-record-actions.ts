@@ -13,6 +13,7 @@ import {
 import { getSupplierCodeConflict, shouldBlockSupplierCodeRetry } from "../publishing/outcome/publish-error-presentation";
 import { errorMessageOr } from "../shared/error-message";
 import { confirmWith } from "../shared/page/confirm-with";
+import { someNames } from "../shared/some-names";
 import { normalRecordId, opportunityRecordId, recordOfKey } from "./publication-record-model";
 import type { DraftDrawerState } from "./use-draft-drawer";
 import type { RecordList } from "./use-record-list";
@@ -172,6 +173,7 @@ export function useRecordActions({ list, drawer, onTaskDeleted }: Collaborators)
     if (!ticked.length) return void message.warning("请先选择要删除的发布商品记录");
     confirm({
       title: `批量删除 ${ticked.length} 条发布商品记录`,
+      subject: someNames(ticked.map((key) => subjectOf(key, "已移到后面一页的记录"))),
       content: "只删除本地记录，不会撤回或删除 SHEIN 远端商品。正在执行的远端请求可能仍会继续。",
       okText: "确认删除",
       cancelText: "取消",

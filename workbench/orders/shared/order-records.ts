@@ -1,19 +1,14 @@
 import type { OrderFilters, OrderRecord, OrderReference, OrderSummary } from "../../../contracts/core/orders";
+import { someNames } from "../../shared/some-names";
 
 export const reference = ({ credential_id, order_no }: OrderReference): OrderReference => ({ credential_id, order_no });
 
 /** Order numbers repeat across stores, so selections and list keys use the pair. */
 export const keyOf = ({ credential_id, order_no }: OrderReference): string => JSON.stringify([credential_id, order_no]);
 
-const NAMED = 3;
-
 /** What a question about orders acts on, by name. */
-export function subjectOf(orders: readonly OrderRecord[]): string {
-  const [first] = orders;
-  if (first && orders.length === 1) return `${first.store_name || "—"} · ${first.order_no}`;
-  const numbers = orders.slice(0, NAMED).map(({ order_no }) => order_no).join("、");
-  return `${numbers}${orders.length > NAMED ? " 等" : "，共"} ${orders.length} 个订单`;
-}
+export const subjectOf = (orders: readonly OrderRecord[]): string =>
+  someNames(orders.map(({ store_name, order_no }) => `${store_name || "—"} · ${order_no}`));
 
 export type StatusTone = "warning" | "normal" | "alert";
 

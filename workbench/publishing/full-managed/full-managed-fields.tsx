@@ -6,6 +6,7 @@ import type {
   SkuAttributeSelection,
 } from "../../../contracts/core/full-managed-publish";
 import { DateTimeField } from "../../shared/date-fields";
+import { dateTimeProblem } from "../../shared/date-text";
 import { SkuAttributeEditor } from "./sku-attribute-editor";
 
 interface Props {
@@ -90,7 +91,8 @@ function SkcFields({ skc, shelfRequire, onChange }: SkcProps) {
           aria-label={`${supplier_code} 上架方式`}
           value={shelf_way ?? ""}
           options={[UNSET, { value: "1", label: "自动上架" }, { value: "2", label: "定时上架" }]}
-          onChange={(value) => onChange({ shelf_way: value })}
+          // Out of sight, a date that can't be read would refuse the save.
+          onChange={(value) => onChange({ shelf_way: value, ...(dateTimeProblem(hope_on_sale_date) && { hope_on_sale_date: "" }) })}
         />
       </label>
       {shelf_way === "2" && (
