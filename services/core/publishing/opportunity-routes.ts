@@ -8,7 +8,7 @@ import { publishedCopy, withPublishedCopy } from "../packs/pack-copy";
 import { findPack } from "../packs/slots";
 import { isEmptied, sensitiveSettingsOf, withoutWords } from "../packs/sensitive-words";
 import type { OpportunityPublisher } from "./opportunity";
-import { isTaskActive, opportunityRecordId, opportunityTasksOf, publicTask } from "./publication-store";
+import { isTaskActive, opportunityRecordId, opportunityTasksOf, publicTask, taskStanding } from "./publication-store";
 import { settleOutcome } from "./settle-outcome";
 
 const TASK = "/api/shein/opportunity-publish/tasks";
@@ -68,7 +68,7 @@ export function opportunityRoutes(core: Core, publisher: OpportunityPublisher): 
       const entry = task(request);
       if (isTaskActive(entry)) refuse(409, "任务正在处理，请等待完成后再删除");
       // There is no other place to settle it: removing the record says that the seller has looked.
-      if (entry.result_requires_manual_confirmation) await settleOutcome(core, entry.submission);
+      if (taskStanding(core, entry) === "待核对") await settleOutcome(core, entry.submission);
       tasks.remove(entry.id);
       publishFailures.remove(opportunityRecordId(entry.id));
     },

@@ -76,7 +76,6 @@ export function createOpportunityPublisher(core: Core, workload: Workload): Oppo
     if (result.state === "accepted") {
       return { changes: { status: "成功", error_message: "", remote_spu_name: result.receipt.spu_name, submitted_at: core.now(), remote_result: { ...result.receipt } } };
     }
-    tasks.patch(task.id, { submission: undefined });
     return refuse(409, result.message);
   }
 

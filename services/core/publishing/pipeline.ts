@@ -120,7 +120,6 @@ export function createPipeline(core: Core, workload: Workload): Pipeline {
       case "accepted":
         return { changes: acceptedChanges(core, draft.form, result.receipt.spu_name, { ...result.receipt }) };
       case "refused":
-        drafts.patch(draft.id, { submission: undefined });
         return refuse(409, result.message);
       case "unknown":
         return {

@@ -142,11 +142,12 @@ function entryOf(record: PublicationRecord): RecordEntry {
   };
 }
 
-/** A draft's status for all that may happen to it: one that failed after it was sent may be at SHEIN all the same. */
-export function draftStanding(core: Core, draft: StoredDraft): RecordDisplayStatus {
-  const status = draftDisplayStatus(draft);
-  return status === "失败" && draft.submission && isSent(core, draft.submission) ? "待核对" : status;
-}
+/** A status for all that may happen to the publication: one that failed after it was sent may be at SHEIN all the same. */
+const standing = (core: Core, status: RecordDisplayStatus, { submission }: Kept): RecordDisplayStatus =>
+  status === "失败" && submission && isSent(core, submission) ? "待核对" : status;
+
+export const draftStanding = (core: Core, draft: StoredDraft) => standing(core, draftDisplayStatus(draft), draft);
+export const taskStanding = (core: Core, task: StoredOpportunityTask) => standing(core, taskDisplayStatus(task), task);
 
 type Published = Pick<PublishDraft, "id" | "product_id" | "store_credential_id" | "remote_spu_name" | "publish_supplier_code">;
 
@@ -156,12 +157,15 @@ type Published = Pick<PublishDraft, "id" | "product_id" | "store_credential_id" 
  */
 export function standingPublication(core: Core, order: Pick<PublishDraft, "id" | "pack_id" | "product_id">, storeId: string) {
   const newCode = republicationCode(core, order.pack_id);
+  // A store that was bound anew has a record of its own for each time.
+  const { stores } = recordsOf(core.store);
+  const supplierId = stores.get(storeId)?.supplier_id;
   const own = (entry: Published) =>
-    entry.id !== order.id && entry.product_id === order.product_id && entry.store_credential_id === storeId &&
+    entry.id !== order.id && entry.product_id === order.product_id && stores.get(entry.store_credential_id)?.supplier_id === supplierId &&
     !(newCode && entry.remote_spu_name && entry.publish_supplier_code !== newCode);
   const states = [
     ...draftsOf(core).all().filter(own).map((draft) => draftStanding(core, draft)),
-    ...opportunityTasksOf(core).all().filter(own).map((task) => taskDisplayStatus(task)),
+    ...opportunityTasksOf(core).all().filter(own).map((task) => taskStanding(core, task)),
   ];
   return (["处理中", "待核对", "成功"] as const).find((status) => states.includes(status));
 }

@@ -153,12 +153,12 @@ export function seedPublications(core: Core): void {
   const lostEntry = inUs.find(({ product }) => product.title === LOST_PUBLICATION.title);
   if (lostEntry) add(lostEntry, "store-us-7", 3, lost);
   count += seedOpportunityTasks(core, inUs.slice(-4).map(({ pack }) => pack));
-  // Under the store's earlier authorization: a first attempt now and then went wrong.
+  // In a store that was given up: a first attempt now and then went wrong.
   const missing = RECORDS_IN_US - count;
   for (let index = 0; index < missing; index += 1) {
     const entry = inUs[index % inUs.length];
     const outcome = index % 5 === 3 ? failedAt("sync_store", "SHEIN 平台暂时无法访问，请稍后重试") : succeeded;
-    if (entry) add(entry, "store-old-8", 24 * 90 + index * 9, outcome);
+    if (entry) add(entry, "store-us-8", 24 * 90 + index * 9, outcome);
   }
 }
 

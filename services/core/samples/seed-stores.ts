@@ -32,6 +32,10 @@ export function seedStores(core: Core): void {
       ...newCredential("store-old-8", "7100001", "晨光家居美国店（旧授权）", "US", "SEMI_MANAGED"),
       auth_status: "已停用", available: false, error_message: "已由新的授权记录替代", authorized_at: at(24 * 200),
     },
+    {
+      ...newCredential("store-us-8", "7100008", "晨光旧美国店", "US", "SEMI_MANAGED"),
+      auth_status: "已停用", available: false, error_message: "店铺已停止经营", authorized_at: at(24 * 200),
+    },
     { ...newCredential("store-us-10", "7100010", "山茶日用店", "US", "SELF_OPERATED"), auth_status: "待授权", available: false },
     {
       ...newCredential("store-nz-11", "7100011", "旧仓清货店", "NZ", "SEMI_MANAGED"),
