@@ -2,7 +2,7 @@ import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
 import { findPack } from "../packs/slots";
-import { deriveCodes, type SupplierCode, supplierCodesOf } from "../packs/supplier-codes";
+import { deriveCodes, mainCodeOf, type SupplierCode, supplierCodesOf } from "../packs/supplier-codes";
 import { recordsOf, type StoredPack } from "../records";
 
 interface Confirmation extends SupplierCode {
@@ -20,9 +20,8 @@ export function supplierCodeFamily(core: Core): Family {
 
   function current(pack: StoredPack) {
     const own = codes.get(pack.id);
-    const inherited = !own && pack.parent_pack_id ? codes.get(pack.parent_pack_id) : undefined;
     return {
-      code: (own ?? inherited)?.code ?? "",
+      code: mainCodeOf(core, pack.id),
       inherited: Boolean(!own && pack.parent_pack_id),
       revision: own?.revision ?? 0,
       allow_confirmed_republication: own?.allow_confirmed_republication ?? false,

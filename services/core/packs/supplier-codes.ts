@@ -1,5 +1,6 @@
 import type { PackVariant } from "../../../contracts/core/packs";
 import type { Core } from "../core";
+import { recordsOf } from "../records";
 
 /** The seller's own main code of a pack. */
 export interface SupplierCode {
@@ -12,6 +13,15 @@ export interface SupplierCode {
 }
 
 export const supplierCodesOf = (core: Core) => core.store.collection<SupplierCode>("pack-supplier-codes");
+
+/** The main code of a pack's next publications: its own, else that of the pack that it was split from, with a suffix. */
+export function mainCodeOf(core: Core, packId: string): string {
+  const own = supplierCodesOf(core).get(packId)?.code;
+  const parentId = recordsOf(core.store).packs.get(packId)?.parent_pack_id;
+  if (own || !parentId) return own ?? "";
+  const inherited = mainCodeOf(core, parentId);
+  return inherited && `${inherited}-${packId.slice(-4).toUpperCase()}`;
+}
 
 /** The code under which a pack's product may go to a store that has it already, or "". */
 export function republicationCode(core: Core, packId: string): string {

@@ -156,8 +156,11 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher, w
     }
   }
 
-  function publish({ options }: StoredBatch, item: BatchItem): string {
-    const { publish_inventory_rule, publish_inventory, publish_price_multiplier, minimum_source_stock, mode } = options;
+  function publish(batch: StoredBatch, item: BatchItem): string {
+    const status = item.record_id && recordStatus(batch, item.record_id);
+    // The seller has taken the record up himself meanwhile.
+    if (item.record_id && status && !["失败", "已取消"].includes(status)) return item.record_id;
+    const { publish_inventory_rule, publish_inventory, publish_price_multiplier, minimum_source_stock, mode } = batch.options;
     const wishes = { publish_inventory: publish_inventory_rule === "source" ? null : publish_inventory, publish_price_multiplier, minimum_source_stock };
     const pack = packOf(item.product_id);
     if (mode === "opportunity") {

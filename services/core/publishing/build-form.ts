@@ -78,9 +78,10 @@ export function buildForm(core: Core, pack: StoredPack, store: StoreCredential, 
   });
 
   const publishable = publishableVariants(pack, options);
+  const colours = groupBy(publishable, (variant) => variant.color);
   const measured = measuredRows(publishable);
-  const sizes = publishPolicies(core).size.get().first_skc ? shareSizes(publishable, measured) : { rows: sizeTable(measured) };
-  const skc_list = Array.from(groupBy(publishable, (variant) => variant.color), ([color, variants]): DraftFormSkc => ({
+  const sizes = publishPolicies(core).size.get().first_skc ? shareSizes(publishable, measured) : { rows: sizeTable(measured, colours.size) };
+  const skc_list = Array.from(colours, ([color, variants]): DraftFormSkc => ({
     supplier_code: "",
     source_main_option: { group: "颜色", value: color },
     image_info: imagesOf(core, pack, variants),

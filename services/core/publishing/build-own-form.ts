@@ -24,7 +24,7 @@ export function buildOwnForm(core: Core, { product_id, data, assigned_code: code
     product_id,
     site_list: [{ main_site: "shein", sub_site_list: [`shein-${store.market_code.toLowerCase()}`] }],
     product_attribute_list: data.attributes,
-    size_attribute_list: sizeTable(data.skcs.flatMap(measuredSizes)),
+    size_attribute_list: sizeTable(data.skcs.flatMap(measuredSizes), data.skcs.length),
     skc_list: data.skcs.map((skc) => formSkc(core, skc, data.warehouse_id)),
     source_platform: "MANUAL",
     source_url: "",

@@ -5,7 +5,7 @@ import { attributeTemplate } from "../../shared/attribute-table";
 import type { Core } from "../core";
 import { optionText } from "./build-form";
 import { publishPolicies } from "./publish-policies";
-import type { SizeRow } from "./size-table";
+import { type ColourRow, sizeTable } from "./size-table";
 import { allocateCodes } from "./steps";
 
 const MEASURED = 2;
@@ -18,19 +18,21 @@ const trimCopy: Rule = (_core, form) => ({ ...form, title: form.title?.trim() ??
 
 const templateOf = (form: DraftForm) => attributeTemplate(Number(form.product_type_id))?.attribute_infos ?? [];
 
-/** A length that the category asks for and no colour has. The seller reviews what was put in its place. */
+/** A length that the category asks for and a colour doesn't have. The seller reviews what was put in its place. */
 const fillSizes: Rule = (core, form) => {
   const { fill_missing, value } = publishPolicies(core).size.get();
   if (!fill_missing || form._manual_product) return form;
   const rows = recordsIn(form.size_attribute_list);
-  const sizes = [...new Set((form.skc_list ?? []).flatMap((skc) => (skc.sku_list ?? []).map(optionText)))];
+  const skcs = form.skc_list ?? [];
   const required = templateOf(form).filter((attribute) => attribute.attribute_type === MEASURED && attribute.attribute_status === REQUIRED);
-  const added = sizes.flatMap((size) => required
-    .filter(({ attribute_id }) => !rows.some((row) => row.size === size && String(row.attribute_id) === String(attribute_id)))
-    .map(({ attribute_id, attribute_name }): SizeRow => ({ attribute_id, attribute_name, attribute_extra_value: String(value), size })));
+  const missingIn = (color: string, size: string) => required
+    .filter(({ attribute_id }) => !rows.some((row) => row.size === size && String(row.attribute_id) === String(attribute_id) && (row.color ?? color) === color))
+    .map(({ attribute_id, attribute_name }): ColourRow => ({ attribute_id, attribute_name, attribute_extra_value: String(value), size, color }));
+  const missing = skcs.flatMap((skc) => [...new Set((skc.sku_list ?? []).map(optionText))].flatMap((size) => missingIn(skc.source_main_option?.value ?? "", size)));
+  const added = sizeTable(missing, skcs.length);
   if (!added.length) return form;
   const audit = form._publish_size_substitutions;
-  const fields = added.map(({ size, attribute_name: label }) => ({ color: "全部颜色", size, label, original: "", submitted: value, reason: "default" }));
+  const fields = added.map(({ size, color = "全部颜色", attribute_name: label }) => ({ color, size, label, original: "", submitted: value, reason: "default" }));
   return {
     ...form, size_attribute_list: [...rows, ...added], _publish_size_substitutions: { ...audit, fields: [...(audit?.fields ?? []), ...fields] },
   };

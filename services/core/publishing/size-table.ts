@@ -15,14 +15,15 @@ export interface SizeRow {
   color?: string;
 }
 
-type ColourRow = Required<SizeRow>;
+export type ColourRow = Required<SizeRow>;
 
 const fieldOf = ({ attribute_id, attribute_name, size }: SizeRow) => [size, attribute_id, attribute_name].join("\n");
 
-/** What holds for all colours is said once. */
-export const sizeTable = (rows: ColourRow[]): SizeRow[] =>
+/** What holds for all of so many colours is said once. */
+export const sizeTable = (rows: ColourRow[], colours: number): SizeRow[] =>
   [...groupBy(rows, fieldOf).values()].flatMap((same): SizeRow[] => {
-    if (new Set(same.map((row) => row.attribute_extra_value)).size > 1) return same;
+    const isCommon = new Set(same.map((row) => row.attribute_extra_value)).size === 1 && new Set(same.map((row) => row.color)).size === colours;
+    if (!isCommon) return same;
     return same.slice(0, 1).map(({ color: _color, ...row }) => row);
   });
 
@@ -40,7 +41,7 @@ export function shareSizes(variants: PackVariant[], rows: ColourRow[]): { rows: 
   const sizes = [...new Set(variants.map((variant) => variant.size))];
   const names = new Set(rows.map(({ attribute_id, attribute_name }) => `${attribute_id}\n${attribute_name}`));
   const reference = colours.find((color) => new Set(rows.filter((row) => row.color === color).map(fieldOf)).size === sizes.length * names.size);
-  const table = sizeTable(rows);
+  const table = sizeTable(rows, colours.length);
   if (!names.size || colours.length < 2) return { rows: table };
   if (reference === undefined) {
     return table.some((row) => row.color) ? refuse(422, "各颜色的尺码测量不一致，也没有测量完整的颜色可以共用，请先在素材包中核对尺码") : { rows: table };
@@ -54,5 +55,5 @@ export function shareSizes(variants: PackVariant[], rows: ColourRow[]): { rows: 
       return own === submitted ? [] : [{ color, size, label: row.attribute_name, original: own, submitted, reason, donor_color: reference }];
     }));
   const reference_mode = reference === colours[0] ? "first" : "automatic_complete";
-  return { rows: sizeTable(shared), audit: { fields, reference_skc: reference, reference_mode, reference_sizes: sizes } };
+  return { rows: sizeTable(shared, 1), audit: { fields, reference_skc: reference, reference_mode, reference_sizes: sizes } };
 }

@@ -5,7 +5,7 @@ import { refuse } from "../api-error";
 import type { Core } from "../core";
 import { readImageFormat } from "../formats/image-format";
 import { createModelSettings } from "../settings/model-settings";
-import { type CodedVariant, deriveCodes, supplierCodesOf } from "../packs/supplier-codes";
+import { type CodedVariant, deriveCodes, mainCodeOf } from "../packs/supplier-codes";
 import { findPublishedCode } from "./published-codes";
 import { recordsOf } from "../records";
 import { storeCommand } from "../stores/credentials";
@@ -79,8 +79,7 @@ export async function allocateCodes(core: Core, store: StoreCredential, packId: 
   const product = products.get(form.product_id ?? "");
   const source = importSources.get(`${form.product_id}-source`);
   const settings = createModelSettings(core).read();
-  const own = supplierCodesOf(core).get(packId)?.code;
-  const preferred = own ?? (settings.supplier_code_rule === "source" ? product?.sku : undefined) ?? "";
+  const preferred = mainCodeOf(core, packId) || (settings.supplier_code_rule === "source" && product?.sku) || "";
   const reply = await storeCommand<{ supplier_code: string; requires_manual_resolution: boolean }>(core, store, "allocate_supplier_code", {
     request_id: randomUUID(),
     identity: {

@@ -6,6 +6,7 @@ import type { PackVariant } from "../../../contracts/core/packs";
 import type { PublicationBatchAccepted, PublicationRecord, PublishDraft } from "../../../contracts/core/publication";
 import type { Core } from "../core";
 import { GatewayError } from "../gateway";
+import { supplierCodesOf } from "../packs/supplier-codes";
 import { recordsOf, type StoredPack } from "../records";
 import { openTestCore, type TestCore, work } from "../test-core";
 import type { SizeRow } from "./size-table";
@@ -204,6 +205,87 @@ test("a publication that still waits can be cancelled or edited, and goes out as
   expect(sent.map(skusOf)).toEqual([[["TYPED-1", 66, "USD", 40]]]);
 });
 
+test.each([["素材包普通发布", "素材包机会发布"], ["素材包机会发布", "素材包普通发布"]])(
+  "%s: what was cut off on its way to SHEIN goes there only as the same request, and by no other way", async (name, other) => {
+    for (const obstacle of ["the store has lost its authorization", "the guard lets nothing out"]) {
+      const open = openTestCore();
+      const pack = freePack(open);
+      // Nothing but this computer knows that it is the same product.
+      recordsOf(open.core.store).importSources.remove(`${pack.product_id}-source`);
+      const requests = new Set<string | undefined>();
+      const follow = ({ core: { gateway } }: TestCore, isCutOff: boolean) => {
+        const { command } = gateway;
+        gateway.command = async <T>(...call: Parameters<typeof command>): Promise<T> => {
+          const reply = await command<T>(...call);
+          if (call[1] !== "publish_or_edit") return reply;
+          requests.add(call[3]?.requestId);
+          return isCutOff ? new Promise<T>(() => undefined) : reply;
+        };
+      };
+      follow(open, true);
+      await ROUTES[name]!.start(open, pack);
+      await work(open, 60);
+      const isExpired = obstacle.includes("authorization");
+      recordsOf(open.core.store).stores.patch(STORE, { available: !isExpired });
+
+      const again = open.restart();
+      follow(again, false);
+      const { call } = again.core.gateway;
+      if (!isExpired) again.core.gateway.call = () => Promise.reject(new GatewayError(409, "STORE_REAUTHORIZATION_REQUIRED", "请重新授权"));
+      await work(again, 10);
+      const failed = await recordOf(again, pack);
+      expect(failed.display_status).toBe("失败");
+      again.core.gateway.call = call;
+      recordsOf(again.core.store).stores.patch(STORE, { available: true });
+      const answer = await ROUTES[other]!.start(again, pack).catch((error: Error) => error.message);
+      expect(JSON.stringify(answer)).toContain("还没有核对");
+      await ROUTES[name]!.retry(again, undefined, failed);
+      await work(again, 20);
+      expect([(await recordOf(again, pack)).display_status, requests.size]).toEqual(["成功", 1]);
+
+      // A store that was bound anew is the same store.
+      const { stores } = recordsOf(again.core.store);
+      stores.put({ ...stores.get(STORE)!, id: "store-bound-anew" });
+      const second = await ROUTES[other]!.start(again, pack, "store-bound-anew").catch((error: Error) => error.message);
+      expect(JSON.stringify(second)).toContain("已发布到此店铺");
+    }
+  },
+);
+
+test("a batch goes by the record where the seller has retried that himself", async () => {
+  const open = openTestCore();
+  const pack = freePack(open);
+  let isDown = true;
+  const sent = watch(open, (operation) => {
+    if (isDown && operation === "suggest_category") throw new GatewayError(409, "SHEIN_UPSTREAM_REJECTED", "类目服务不可用");
+  });
+  const { start, retry } = ROUTES.商品库普通批次!;
+  const batch = (await start(open, pack)) as PublicationBatchAccepted;
+  await work(open, 20);
+  isDown = false;
+  const record = await recordOf(open, pack);
+  await retry(open, batch, record);
+  await ROUTES.素材包普通发布!.retry(open, undefined, record);
+  await work(open, 30);
+  expect(await open.call("GET", `${BATCHES}/${batch.id}`)).toMatchObject({ items: [{ display_status: "success" }] });
+  expect(sent).toHaveLength(1);
+});
+
+test("a pack that was split off goes out under the code that is shown for it", async () => {
+  const open = openTestCore();
+  const pack = freePack(open);
+  supplierCodesOf(open.core).put({ id: pack.id, code: "MYCODE9", revision: 1, allow_confirmed_republication: false });
+  const { preview_hash } = await open.call<{ preview_hash: string }>("POST", "/api/pack-size-publish/split-preview", { pack_id: pack.id });
+  await open.call("POST", "/api/pack-size-publish/split", { pack_id: pack.id, preview_hash });
+  const parts = recordsOf(open.core.store).packs.all().filter((part) => part.parent_pack_id === pack.id);
+  const sent = watch(open);
+  for (const part of [pack, ...parts]) await ROUTES.素材包普通发布!.start(open, part);
+  await work(open, 60);
+  const shown = await Promise.all([pack, ...parts].map(({ id }) => open.call<{ code: string }>("GET", `/api/packs/${id}/supplier-code`)));
+  expect(sent.map((payload) => payload.supplier_code).toSorted()).toEqual(shown.map(({ code }) => code).toSorted());
+  expect(new Set(shown.map(({ code }) => code)).size).toBe(3);
+});
+
 test("a draft whose order to start was lost can be edited and started, and a new attempt takes its place", async () => {
   const open = openTestCore();
   const pack = freePack(open);
@@ -249,6 +331,12 @@ test("measurements go out as the size rules say, and a category's Fabric stands 
   expect(await sizesOf({}, differing)).toEqual({ rows: ["55 S 0 60", "55 S 1 62", "55 M 0 61", "55 M 1 63"], substitutions: 0 });
   // The first colour lacks a size.
   expect(await sizesOf({ first_skc: true }, (colour, size) => (colour + size === 1 && !colour ? "" : differing(colour, size)))).toEqual({ rows: ["55 S all 62", "55 M all 63"], substitutions: 2 });
+  // What one colour measures is not said of the other.
+  const first = (colour: number, size: number) => (colour ? "" : String(60 + size));
+  expect(await sizesOf({}, first)).toEqual({ rows: ["55 S 0 60", "55 M 0 61"], substitutions: 0 });
+  expect(await sizesOf({ fill_missing: true }, first)).toEqual({
+    rows: ["55 S 0 60", "55 M 0 61", "20 S all 50", "20 M all 50", "55 S 1 50", "55 M 1 50"], substitutions: 4,
+  });
   expect(await sizesOf({ fill_missing: true }, (_colour, size) => (size ? "" : "60-61"))).toEqual({
     rows: ["55 S all 61", "20 S all 50", "20 M all 50", "55 M all 50"], substitutions: 3,
   });
