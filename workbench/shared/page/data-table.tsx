@@ -1,5 +1,5 @@
-import { Table, type TableProps } from "antd";
-import { Children, type ComponentProps, type ReactElement, type ReactNode } from "react";
+import { Table, type TableProps, type TableRef } from "antd";
+import { Children, useRef, type ComponentProps, type ReactElement, type ReactNode } from "react";
 import { RenderGuard } from "./render-guard";
 import { RowDialogs } from "./row-dialogs";
 import { StaleListAlert } from "./stale-list-alert";
@@ -40,6 +40,7 @@ interface Props<Row> extends TableProps<Row> {
 
 /** The kit's table with the shared look. With `scroll.y` the header stays and the rows scroll. */
 export function DataTable<Row extends object>({ empty, error, onRetry, className, loading, windowed, ...table }: Props<Row>) {
+  const kit = useRef<TableRef>(null);
   const nothing = error ? <ErrorState message={error} onRetry={onRetry} /> : (empty ?? <EmptyState />);
   return (
     <RowDialogs>
@@ -49,6 +50,13 @@ export function DataTable<Row extends object>({ empty, error, onRetry, className
         loading={loading ?? false}
         components={windowed ? WINDOWED : WHOLE}
         {...table}
+        ref={kit}
+        {...(table.scroll && { scroll: { ...table.scroll, scrollToFirstRowOnChange: false } })}
+        onChange={(...change) => {
+          // At once: the kit would glide there for half a second, against the seller who scrolls on meanwhile.
+          kit.current?.scrollTo({ top: 0 });
+          table.onChange?.(...change);
+        }}
         className={`app-data-table ${className ?? ""}`.trim()}
         // While rows load, neither "nothing found" nor the failure before is true.
         locale={{ emptyText: loading ? <div className="state-view" /> : nothing, ...table.locale }}
