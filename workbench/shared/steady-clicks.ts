@@ -26,9 +26,8 @@ export function ignoreClicksOnMovedRows(): void {
     if (hasMoved) rest = { x, y };
     // What lies at the same place as before: a small step onto a neighbour is no move of the page.
     const found = document.elementFromPoint(rest.x, rest.y)?.closest(CONTROL) ?? null;
-    if (hasMoved) cameUnder = -Infinity;
-    else if (!found || found === aimed) return;
-    else if (timeStamp - ownDoing > OWN_DOING_MS) cameUnder = timeStamp;
+    if (!hasMoved && (!found || found === aimed)) return;
+    cameUnder = hasMoved || timeStamp - ownDoing <= OWN_DOING_MS ? -Infinity : timeStamp;
     aimed = found;
   };
   const press = (event: PointerEvent) => {
