@@ -182,7 +182,7 @@ test("a published product goes to the same store again only under a new code tha
   const open = openTestCore();
   const publish = async ({ id }: PublishDraft) => {
     await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, SUBMIT);
-    await work(open, 20);
+    await work(open, 40);
     return (await open.call<{ draft: PublishDraft }>("GET", `${DRAFTS}/${id}/pipeline`)).draft;
   };
   const first = await publish(await newDraft(open));

@@ -10,6 +10,7 @@ import { exchangeRatesOf } from "../settings/exchange-rates";
 import { groupBy } from "../group-by";
 import { createModelSettings } from "../settings/model-settings";
 import { checkNumber, PRICE_MULTIPLIERS, PUBLISHED_STOCKS, SOURCE_STOCKS } from "../number-rules";
+import { isHeatSlot } from "../packs/heat-images";
 import { publishedCopy } from "../packs/pack-copy";
 import { isStopped, recordsOf, type StoredPack, variantName } from "../records";
 import { publishPolicies } from "./publish-policies";
@@ -37,7 +38,6 @@ export interface FormImage {
   upload_error: string;
 }
 
-const PUBLISHED_SLOTS = ["main", "showcase", "scene", "detail"];
 const MAIN_IMAGE = 1;
 const DETAIL_IMAGE = 2;
 
@@ -121,10 +121,12 @@ function pricing(core: Core, { site_currency }: StoreCredential, options: Publis
   };
 }
 
+/** Every picture that the pack shows for the colour; those from the heat library only while the seller wants them. */
 function imagesOf(core: Core, pack: StoredPack, variants: PackVariant[]): FormImage[] {
   const { assets } = recordsOf(core.store);
+  const { heat_map_enabled } = createModelSettings(core).read();
   const ids = new Set(variants.map((variant) => variant.id));
-  const slots = pack.images.filter((image) => PUBLISHED_SLOTS.includes(image.slot_key) && image.source_variant_snapshot_ids.some((id) => ids.has(id)));
+  const slots = pack.images.filter((image) => (heat_map_enabled || !isHeatSlot(image)) && image.source_variant_snapshot_ids.some((id) => ids.has(id)));
   const collected = variants.flatMap((variant) => variant.images.flatMap((image) => assets.get(image.asset_id)?.source_url ?? []));
   return slots.filter((slot) => slot.file_path || slot.asset_id).map((slot: PackImage) => {
     const asset = slot.asset_id ? assets.get(slot.asset_id) : undefined;

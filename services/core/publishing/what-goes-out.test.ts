@@ -9,6 +9,7 @@ import { GatewayError } from "../gateway";
 import { supplierCodesOf } from "../packs/supplier-codes";
 import { recordsOf, type StoredPack } from "../records";
 import { openTestCore, type TestCore, work } from "../test-core";
+import { skcImages } from "./build-form";
 import type { SizeRow } from "./size-table";
 import { draftsOf, opportunityTasksOf } from "./publication-store";
 
@@ -340,6 +341,21 @@ test("measurements go out as the size rules say, and a category's Fabric stands 
   expect(await sizesOf({ fill_missing: true }, (_colour, size) => (size ? "" : "60-61"))).toEqual({
     rows: ["55 S all 61", "20 S all 50", "20 M all 50", "55 M all 50"], substitutions: 3,
   });
+});
+
+test("every picture of the pack goes out, those from the heat library only while they are wanted", async () => {
+  const open = openTestCore();
+  const { packs } = recordsOf(open.core.store);
+  const pack = freePack(open);
+  const [main] = pack.images;
+  const filled = ["main", "extra", "heat_1"];
+  packs.patch(pack.id, { images: pack.images.map((slot) => ({ ...slot, asset_id: filled.includes(slot.slot_key) ? main!.asset_id : null, file_path: "" })) });
+  const picturesOf = async (heat_map_enabled: boolean) => {
+    await open.call("PATCH", "/api/settings/model", { heat_map_enabled });
+    const { form } = await open.call<PublishDraft>("POST", DRAFTS, { ...WISHES, pack_id: pack.id, store_credential_id: STORE });
+    return skcImages(form.skc_list![0]!).map(({ title }) => title);
+  };
+  expect([await picturesOf(false), await picturesOf(true)]).toEqual([["主图", "备用补充"], ["主图", "备用补充", "热图 1"]]);
 });
 
 test("what the seller types in a record's fields goes out, and so does the language of its words", async () => {
