@@ -124,6 +124,21 @@ it.each([
   expect(sent("/reconcile")).toEqual([{ credential_id: "s1", attempt_id: asked }]);
 });
 
+it("reads the open details again after a lost answer, and settles the submission from there as well", async () => {
+  await openPage();
+  await click("查看详情");
+  submitted = () => {
+    listed = [row("1", { operation: { state: "unknown", attempt_id: "new", message: "" } }), row("2")];
+    throw new TypeError("connection lost");
+  };
+  await vi.waitFor(() => expect(buttons("按采集价重新报价")).toHaveLength(1));
+  await click("同意建议价");
+  await click("确认同意平台建议价");
+  await click("核对共享处理结果");
+  await vi.waitFor(() => expect(tick("2").disabled).toBe(false));
+  expect(sent("/reconcile")).toEqual([{ credential_id: "s1", attempt_id: "new" }]);
+});
+
 it("stops a batch whose plans are not what was asked for", async () => {
   await openPage();
   prepared = (plans) => plans.slice(1);

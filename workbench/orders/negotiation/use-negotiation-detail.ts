@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { NegotiationRow } from "../../../contracts/core/price-negotiation";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { getNegotiation, type ReconcileReply } from "./rules/negotiation-api";
 import { failure } from "./rules/negotiation-texts";
 import { withOutcome } from "./rules/open-negotiations";
@@ -44,6 +45,8 @@ export function useNegotiationDetail() {
   const retry = () => {
     if (chosen) void open(chosen);
   };
+
+  useLostAnswers(() => isOpen && retry());
 
   return { isOpen, row, loading, error, open, retry, close, takeOutcome };
 }

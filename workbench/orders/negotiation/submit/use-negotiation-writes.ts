@@ -194,8 +194,11 @@ const unsentReasons = (results: readonly NegotiationResult[]): string =>
   [...new Set(results.filter(({ state }) => state === "not_sent").map(({ message }) => message))].join("；");
 
 function withOutcome(known: NegotiationResult[], asked: NegotiationResult, { attempt_id, state, message }: ReconcileReply): NegotiationResult[] {
+  /** The order's details name the attempt of a submission whose answer was lost here. */
+  const isLost = ({ state: open, discuss_sn, earlier_attempt, ...record }: NegotiationResult) =>
+    open === "unknown" && !record.attempt_id && discuss_sn === asked.discuss_sn && earlier_attempt !== attempt_id;
   const isSame = (record: NegotiationResult) =>
-    record === asked || (record.credential_id === asked.credential_id && record.attempt_id === attempt_id);
+    record === asked || (record.credential_id === asked.credential_id && (record.attempt_id === attempt_id || isLost(record)));
   const outcome = { attempt_id, state, message };
   if (!known.some(isSame)) return [{ ...asked, ...outcome }, ...known];
   return known.map((record) => (isSame(record) ? { ...record, ...outcome } : record));
