@@ -89,6 +89,16 @@ it("leaves the rows in their places while it refreshes by itself, with new ones 
   expect(shown()).toEqual(["新", "商品1", "商品2", "改过"]);
   await load();
   expect(shown()).toEqual(["新", "改过", "商品1", "商品2"]);
+
+  // What moves here from a neighbouring page isn't new.
+  products.splice(3, 1);
+  await load({ background: true });
+  expect(shown()).toEqual(["新", "改过", "商品1", "商品4"]);
+  await load({ page: 2 });
+  const before = shown();
+  products.unshift(products.pop()!);
+  await load({ background: true });
+  expect(shown()).toEqual(before);
 });
 
 it("refreshes with the applied filters, whatever has been typed since", async () => {

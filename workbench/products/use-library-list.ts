@@ -104,7 +104,7 @@ export function useLibraryList(market: string) {
         if (!reply.items.length && reply.total > 0 && page > lastPage) reply = await read(lastPage);
         if (!request.isCurrent()) return;
 
-        const found = background ? inShownOrder(state.view.items, reply.items) : reply.items;
+        const found = background ? inShownOrder(state.view.items, reply.items, reply.page) : reply.items;
         const items = keepUnchanged(state.view.items, found);
         state.place = { page: reply.page, pageSize: reply.page_size };
         const next = { items, total: reply.total, ...state.place };
@@ -208,10 +208,17 @@ export type LibraryList = ReturnType<typeof useLibraryList>;
 const newerRecord = (shown: Product | null, fresh: Product | null) =>
   JSON.stringify(fresh) === JSON.stringify(shown) ? shown : fresh;
 
-/** The seller aims at rows while the list reads itself again: those on show keep their places, new ones come first. */
-function inShownOrder(shown: readonly Product[], found: readonly Product[]): Product[] {
+/**
+ * The seller aims at rows while the list reads itself again: those on show keep their places. What is new stands first;
+ * what only moved here from a neighbouring page stands last.
+ */
+function inShownOrder(shown: readonly Product[], found: readonly Product[], page: number): Product[] {
   const places = new Map(shown.map(({ id }, index) => [id, index]));
-  return found.toSorted((left, right) => (places.get(left.id) ?? -1) - (places.get(right.id) ?? -1));
+  const lastShown = found.findLastIndex(({ id }) => places.has(id));
+  found.forEach(({ id }, index) => {
+    if (!places.has(id)) places.set(id, page === 1 && index < lastShown ? -1 : shown.length);
+  });
+  return found.toSorted((left, right) => places.get(left.id)! - places.get(right.id)!);
 }
 
 type View = typeof FIRST_PAGE;
