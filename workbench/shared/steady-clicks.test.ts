@@ -21,7 +21,7 @@ beforeAll(() => {
   document.addEventListener("click", ({ target }) => clicked((target as Element).id));
 });
 beforeEach(() => {
-  document.body.innerHTML = `<table><tr><td><button id="a"></button></td></tr><tr><td><button id="b"></button></td></tr></table><button id="page"></button>`;
+  document.body.innerHTML = `<table><tr id="row"><td><button id="a"></button></td></tr><tr><td><button id="b"></button></td></tr></table><div id="blank"></div><button id="page"></button>`;
   clicked.mockReset();
   start += 60_000;
   at("page");
@@ -32,6 +32,7 @@ beforeEach(() => {
 
 it.each<[string, () => void, string[]]>([
   ["the second half of a double click on the next row", () => { click(1_000); at("b"); click(1_200); }, ["a"]],
+  ["the second half of one that closed what lay above the row", () => { at("blank"); click(1_000, 300); at("b"); click(1_200, 301); }, ["blank"]],
   ["a row that a refresh has just brought", () => { at("b"); send("pointerover", 5_000); click(5_300); }, []],
 ])("ignores %s", (_case, act, reached) => {
   act();
@@ -44,6 +45,8 @@ it.each<[string, () => void, string[]]>([
   ["twice on the same control", () => { click(1_000); click(1_100); }, ["a", "a"]],
   ["after scrolling", () => { send("wheel", 1_000); at("b"); send("pointerover", 1_100); click(1_200); }, ["b"]],
   ["after a search by keyboard", () => { send("keydown", 1_000); at("b"); send("pointerover", 1_900); click(2_000); }, ["b"]],
+  ["on rows that came where nothing was", () => { at("blank"); send("pointermove", 1_000, 300); at("b"); send("pointerover", 1_500, 300); click(1_700, 300); }, ["b"]],
+  ["on buttons that the row shows to the pointer", () => { at("row"); send("pointermove", 1_000, 300); at("a"); send("pointerover", 1_050, 300); click(1_200, 300); }, ["a"]],
   ["on what is no row", () => { click(1_000); at("page"); click(1_100); }, ["a", "page"]],
 ])("lets clicks through %s", (_case, act, reached) => {
   act();

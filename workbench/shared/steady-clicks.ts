@@ -5,16 +5,17 @@ const OWN_DOING_MS = 1500;
 /** A hand at rest trembles. */
 const TREMOR = 4;
 
-/** The kit's own list items are menus and pages. */
-const ROW = "tr, article, figure, li:not([class^='ant-'])";
+/** The kit's own list items are menus and pages, and its table has a row that says that there are none. */
+const ROW = "tr:not(.ant-table-placeholder), article, figure, fieldset, li:not([class^='ant-'])";
 const CONTROL = "button, a, input, label";
+const AIM = `${CONTROL}, ${ROW}`;
 
 /**
  * Lists read themselves again, and rows move up when one has gone. A click on what has only just come under the
  * resting pointer was meant for what lay there before, so it does nothing: the seller sees the row and clicks again.
  */
 export function ignoreClicksOnMovedRows(): void {
-  /** Where the pointer rests, and which control lay there when it came. */
+  /** Where the pointer rests, and what lay there when it came: a control, the rest of a row, or nothing to aim at. */
   let rest = { x: -1, y: -1 };
   let aimed: Element | null = null;
   let cameUnder = -Infinity;
@@ -25,14 +26,19 @@ export function ignoreClicksOnMovedRows(): void {
     const hasMoved = Math.hypot(x - rest.x, y - rest.y) >= TREMOR;
     if (hasMoved) rest = { x, y };
     // What lies at the same place as before: a small step onto a neighbour is no move of the page.
-    const found = document.elementFromPoint(rest.x, rest.y)?.closest(CONTROL) ?? null;
+    const found = document.elementFromPoint(rest.x, rest.y)?.closest(AIM) ?? null;
     if (!hasMoved && (!found || found === aimed)) return;
-    cameUnder = hasMoved || timeStamp - ownDoing <= OWN_DOING_MS ? -Infinity : timeStamp;
+    // Rows may come where nothing was, and buttons show up in the row that the pointer has entered.
+    const isMeant = hasMoved || !aimed || aimed.contains(found) || timeStamp - ownDoing <= OWN_DOING_MS;
+    cameUnder = isMeant ? -Infinity : timeStamp;
     aimed = found;
   };
   const press = (event: PointerEvent) => {
     look(event);
-    ownDoing = -Infinity; // What moves from here on follows from the click.
+    // What moves from here on follows from the click.
+    rest = { x: event.clientX, y: event.clientY };
+    aimed = (event.target as Element).closest(AIM) ?? (event.target as Element);
+    ownDoing = -Infinity;
   };
   const stop = (event: PointerEvent) => {
     // The keyboard and scripts click as well.

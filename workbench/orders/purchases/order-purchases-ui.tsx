@@ -6,6 +6,7 @@ import { CodeField, DecimalField } from "../../shared/typed-fields";
 import { errorMessageOr } from "../../shared/error-message";
 import { bringIntoView } from "../../shared/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { changedRow, rowKey } from "../../shared/row-key";
 import { saveOrderPurchases, saveToOrders } from "../shared/order-api";
 import { Field } from "../shared/labelled-field";
 import { procurementSuggestions, type ProcurementSuggestion } from "./order-procurement-source";
@@ -105,12 +106,12 @@ export function PurchaseEditor({ order, onClose, onSaved }: Props) {
 
       {entries.map((entry, index) => (
         <PurchaseFields
-          key={index}
+          key={rowKey(entry)}
           number={index + 1}
           entry={entry}
           preview={cnyPreview(entry, purchases?.display_rates)}
           disabled={saving}
-          onChange={(changes) => edit(entries.map((other) => (other === entry ? { ...entry, ...changes } : other)))}
+          onChange={(changes) => edit(entries.map((other) => (other === entry ? changedRow(entry, changes) : other)))}
           onRemove={() => edit(entries.filter((other) => other !== entry))}
         />
       ))}

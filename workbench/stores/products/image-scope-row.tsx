@@ -37,11 +37,11 @@ export function ImageScopeRow({ scope, images, review, isActive, isLocked, isSav
       <ScopeFacts scope={scope} review={review} isLocked={isLocked} onStopSale={onStopSale} />
       <div className="shein-product-image-strip">
         {images.map((image, position) => (
-          <div key={image.image_item_id ?? `${position}:${image.image_url}`} className="shein-product-image-tile">
+          <figure key={image.image_item_id ?? `${position}:${image.image_url}`} className="shein-product-image-tile">
             <ListedImage src={image.image_url} alt={imageTypeLabel(image.image_type)} size={112} fallback="图片无法显示" />
             <span className={`shein-product-image-type is-type-${image.image_type}`}>{imageTypeLabel(image.image_type)}</span>
             {isActive && <TileActions images={images} position={position} isSaving={isSaving} onChange={onChange} />}
-          </div>
+          </figure>
         ))}
         {!images.length && <span className="shein-product-image-empty">暂无图片</span>}
       </div>
