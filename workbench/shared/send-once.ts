@@ -1,3 +1,5 @@
+import { sessionNotes } from "./session-notes";
+
 const ID = /^[0-9a-f-]{36}$/i;
 
 /**
@@ -6,24 +8,10 @@ const ID = /^[0-9a-f-]{36}$/i;
  * lost. `order` names the order with everything that makes it another one.
  */
 export async function sendOnce<Answer>(order: string, send: (requestId: string) => Promise<Answer>): Promise<Answer> {
-  const answer = await send(requestIdOf(order));
-  ignoringStorageFailure(() => sessionStorage.removeItem(order));
+  const noted = sessionNotes.read(order);
+  const requestId = noted && ID.test(noted) ? noted : crypto.randomUUID();
+  sessionNotes.write(order, requestId);
+  const answer = await send(requestId);
+  sessionNotes.remove(order);
   return answer;
-}
-
-function requestIdOf(order: string): string {
-  const stored = ignoringStorageFailure(() => sessionStorage.getItem(order));
-  if (stored && ID.test(stored)) return stored;
-  const id = crypto.randomUUID();
-  ignoringStorageFailure(() => sessionStorage.setItem(order, id));
-  return id;
-}
-
-/** A full or blocked storage costs only the protection of a later retry, not this order. */
-function ignoringStorageFailure<T>(access: () => T): T | undefined {
-  try {
-    return access();
-  } catch {
-    return undefined;
-  }
 }
