@@ -51,6 +51,7 @@ function fits(value: unknown, shape: unknown): boolean {
 }
 
 export interface RequestOptions {
+  /** `Infinity` where the Core's work takes as long as it takes. */
   timeoutMs?: number | undefined;
   signal?: AbortSignal | undefined;
   /** Whether it may change something; as a rule all but GET. */
@@ -90,10 +91,11 @@ export async function requestCoreApi<T>(path: string, options: CoreRequest = {})
   const { signal, timeoutMs = DEFAULT_TIMEOUT_MS, shape, readRefusal = readApiErrorDetail, isWrite = (options.method ?? "GET") !== "GET", ...init } = options;
   const controller = new AbortController();
   let timedOut = false;
-  const timer = setTimeout(() => {
+  const endWaiting = () => {
     timedOut = true;
     controller.abort();
-  }, timeoutMs);
+  };
+  const timer = timeoutMs === Infinity ? undefined : setTimeout(endWaiting, timeoutMs);
   const forwardCancellation = () => controller.abort(signal?.reason);
   if (signal?.aborted) forwardCancellation();
   else signal?.addEventListener("abort", forwardCancellation, { once: true });

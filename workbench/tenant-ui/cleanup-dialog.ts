@@ -1,5 +1,6 @@
 import type { CleanupCategory, CleanupPreview, CleanupResult } from "../../contracts/core/settings";
 import { countUnfinished, unfinishedText } from "../ai/settings/cleanup-selection";
+import { isOutcomeUnknown } from "../core-api/client";
 import { errorMessageOr } from "../shared/error-message";
 import { formatBytes } from "../shared/format-bytes";
 import { makeElement } from "../shared/make-element";
@@ -12,7 +13,7 @@ const NOTE = "默认只选择可以重新生成的缓存。高级项目请确认
 /** `onCleaned` receives the sentence to show once the dialog has closed. */
 export async function openCleanupDialog(onCleaned: (text: string) => Promise<void>): Promise<void> {
   const screen = window.location.hash;
-  const { categories } = await systemRequest<CleanupPreview>(`${STORAGE}/cleanup-preview`);
+  const { categories } = await systemRequest<CleanupPreview>(`${STORAGE}/cleanup-preview`, { categories: [] });
   if (window.location.hash !== screen) return;
 
   const note = makeElement("p", "marvik-cleanup-note", NOTE);
@@ -54,12 +55,16 @@ export async function openCleanupDialog(onCleaned: (text: string) => Promise<voi
     if (keys.length === 0) return tell("请至少选择一个清理项目。");
     setCleaning(true);
     try {
-      const result = await systemRequest<CleanupResult>(`${STORAGE}/cleanup`, "POST", { category_keys: keys });
+      const result = await systemRequest<CleanupResult>(`${STORAGE}/cleanup`, { results: [] }, "POST", { category_keys: keys });
       const unfinished = countUnfinished(result);
       close();
       await onCleaned(unfinished > 0 ? unfinishedText(unfinished) : `缓存清理完成，释放 ${formatBytes(result.released_bytes)}`);
     } catch (error) {
-      tell(errorMessageOr(error, "缓存清理失败"));
+      const text = errorMessageOr(error, "缓存清理失败");
+      if (isOutcomeUnknown(error)) {
+        close(); // What it offers may be gone already.
+        await onCleaned(text);
+      } else tell(text);
     }
     setCleaning(false);
   }

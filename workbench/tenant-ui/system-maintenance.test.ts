@@ -81,6 +81,19 @@ it("says when a clean-up has left something behind", async () => {
   expect(status().textContent).toBe("缓存清理完成，1 个项目因运行状态或文件占用未完全清理");
 });
 
+it("never calls a clean-up or backup failed whose answer was lost", async () => {
+  await open();
+  await press("清理缓存");
+  replies["/cleanup"] = () => Response.json(null);
+  await press("开始清理");
+  expect(status().textContent).toContain("没有收到处理结果");
+  expect(document.querySelector(".marvik-cleanup-dialog")).toBeNull();
+  await press("刷新占用");
+  replies["/database-backup"] = () => new Response("<html>");
+  await press("备份数据库");
+  expect(status().textContent).toContain("没有收到处理结果");
+});
+
 it("follows a migration of the data and refuses everything else meanwhile", async () => {
   let choose = (_choice: unknown) => {};
   let report = (_progress: DataLocationProgress) => {};

@@ -1,5 +1,6 @@
 // The settings page's maintenance tab gives way to a block inside the card of the collection settings.
 import type { StorageUsage } from "../../contracts/core/settings";
+import { isOutcomeUnknown } from "../core-api/client";
 import { bringIntoView } from "../shared/bring-into-view";
 import { errorMessageOr } from "../shared/error-message";
 import { exportLogs } from "../shared/export-logs";
@@ -20,9 +21,7 @@ export function createSystemMaintenance(): () => void {
 
   async function readStorage(): Promise<void> {
     try {
-      const answer = await systemRequest<StorageUsage>("/api/settings/storage");
-      if (!Array.isArray(answer.sections)) throw new Error("存储占用读取失败");
-      usage = answer;
+      usage = await systemRequest<StorageUsage>("/api/settings/storage", { sections: [] });
       failure = "";
     } catch (error) {
       failure = errorMessageOr(error, "存储占用读取失败");
@@ -45,7 +44,7 @@ export function createSystemMaintenance(): () => void {
   }
 
   async function backUp(): Promise<void> {
-    const { size_bytes } = await systemRequest<{ size_bytes: number }>("/api/settings/storage/database-backup", "POST", {});
+    const { size_bytes } = await systemRequest<{ size_bytes: number }>("/api/settings/storage/database-backup", { size_bytes: 0 }, "POST", {});
     await reloadAndTell(`数据库备份完成 · ${formatBytes(size_bytes)}`);
   }
 
@@ -78,6 +77,7 @@ export function createSystemMaintenance(): () => void {
       try {
         await operation();
       } catch (error) {
+        if (isOutcomeUnknown(error)) await loadStorage();
         updateSystemStatus(errorMessageOr(error, "操作未完成"), true);
       }
       button.removeAttribute("aria-disabled");
