@@ -74,11 +74,12 @@ export function useStoreWorkspace(onSynced: () => Promise<void>) {
       if (!mounted.current) return;
       console.warn("The account's stores could not be synchronised", failure);
       setSyncError("暂时无法确认同步结果，请刷新核对；不会自动重复提交接入操作。");
+      await Promise.all([readStatus(), latestOnSynced.current()]); // It may have been carried out.
     } finally {
       syncing.current = undefined;
       if (mounted.current) setBusy(false);
     }
-  }, [requests]);
+  }, [readStatus, requests]);
 
   const sync = useCallback((confirmation?: StoreModeConfirmation) => (syncing.current ??= exchange(confirmation)), [exchange]);
 
