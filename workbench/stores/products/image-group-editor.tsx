@@ -11,7 +11,7 @@ import { EmptyState } from "../../shared/page/state-view";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { useLostAnswers } from "../../shared/use-lost-answers";
 import { ImageAddBar } from "./image-add-bar";
-import { appendImage, buildImageGroupEdit, imageGroupFault, normaliseScopeImages, scopeKey, scopeName, type WorkingImages } from "./image-groups";
+import { appendImage, buildImageGroupEdit, imageGroupFault, isSameImages, normaliseScopeImages, scopeKey, scopeName, type WorkingImages } from "./image-groups";
 import { ImageScopeRow } from "./image-scope-row";
 import { ProductHeading } from "./product-heading";
 import "./store-product-image-layout.css";
@@ -31,8 +31,7 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSent, 
   const { message, modal } = App.useApp();
   const spu = product.spu_name;
   const [detail, setDetail] = useState<StoreProductDetail>();
-  const [loaded, setLoaded] = useState<WorkingImages>({});
-  const [working, setWorking] = useState(loaded);
+  const [working, setWorking] = useState<WorkingImages>({});
   const [link, setLink] = useState("");
   const [activeKey, setActiveKey] = useState("");
   const [saving, setSaving] = useState(false);
@@ -44,10 +43,8 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSent, 
     getStoreProductDetail(storeId, spu, language, cancellation.signal).then(
       (answer) => {
         const [first] = answer.image_scopes;
-        const images = normaliseScopeImages(answer.image_scopes);
         setDetail(answer);
-        setLoaded(images);
-        setWorking(images);
+        setWorking(normaliseScopeImages(answer.image_scopes));
         setActiveKey(first ? scopeKey(first) : "");
       },
       (error: unknown) => {
@@ -59,11 +56,12 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSent, 
     return () => cancellation.abort();
   }, [storeId, spu, language, message, onClose]);
 
-  // The pictures being edited stay; the reviews tell whether they have arrived.
+  // The pictures being edited stay, and are compared with what the product has then.
   useLostAnswers(() => getStoreProductDetail(storeId, spu, language).then(setDetail, () => {}));
 
   const scopes = detail?.image_scopes ?? [];
   const active = scopes.find((scope) => scopeKey(scope) === activeKey);
+  const isEdited = !isSameImages(working, normaliseScopeImages(scopes));
   const finish = () => {
     onClose();
     onSent();
@@ -74,6 +72,7 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSent, 
     if (link.trim()) return void message.warning("粘贴的图片链接还没有加入图片组，请先新增或清空");
     const fault = imageGroupFault(scopes, working);
     if (fault) return void message.warning(fault);
+    if (!isEdited) return void message.info("商品图片未发生变化");
     setSaving(true);
     try {
       await editStoreProduct(storeId, spu, buildImageGroupEdit(detail, working)).finally(onSent);
@@ -85,7 +84,7 @@ export function ImageGroupEditor({ storeId, product, language, onClose, onSent, 
     }
   };
 
-  const hasChanges = () => working !== loaded || adding.busy || link.trim() !== "";
+  const hasChanges = () => isEdited || adding.busy || link.trim() !== "";
   const cleanUp = () => {
     if (!hasChanges()) return onCleanUp?.(finish);
     confirmWith(modal, {

@@ -33,6 +33,11 @@ export function normaliseScopeImages(scopes: readonly StoreImageScope[]): Workin
   );
 }
 
+const contentOf = (groups: WorkingImages) =>
+  JSON.stringify(Object.entries(groups).map(([key, images]) => [key, images.map(({ image_type, image_url }) => [image_type, image_url])]));
+
+export const isSameImages = (one: WorkingImages, other: WorkingImages): boolean => contentOf(one) === contentOf(other);
+
 export const canMove = (count: number, position: number, step: 1 | -1): boolean =>
   position > 0 && position + step > 0 && position + step < count;
 
