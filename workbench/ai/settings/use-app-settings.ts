@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { AppSettings, CustomModelDefaults, ModelSettings } from "../../../contracts/core/settings";
 import { getCustomModelDefaults, getModelSettings } from "../../core-api/settings";
 import { useLostAnswers } from "../../shared/use-lost-answers";
-import { modelChoiceOf, modelFormValues, type ModelDrafts } from "./model-provider-state";
+import { isSameChoice, modelChoiceOf, modelFormValues, type ModelDrafts } from "./model-provider-state";
 
 /** The one copy of the settings on the page, with the models' form, which outlives a change of the tab. */
 export function useAppSettings() {
@@ -15,6 +15,10 @@ export function useAppSettings() {
   const [loading, setLoading] = useState(true);
   const [failed, setFailed] = useState(false);
   const saves = useRef(0);
+  const known = useRef(settings);
+  useEffect(() => {
+    known.current = settings;
+  });
 
   const readSettings = useCallback(async function read(): Promise<AppSettings> {
     const known = saves.current;
@@ -29,13 +33,16 @@ export function useAppSettings() {
     return Promise.all([readSettings(), defaults])
       .then(
         ([record, customModels]) => {
+          const before = known.current;
           setCustomDefaults(customModels);
           setSettings(record);
           setFailed(false);
           for (const type of ["text", "image"] as const) {
-            const { provider, name, base_url, api_key } = modelChoiceOf(type, modelForm.getFieldsValue(true) as ModelSettings);
+            const shown = modelChoiceOf(type, modelForm.getFieldsValue(true) as ModelSettings);
+            const { provider, name, base_url, api_key } = shown;
             const next = modelChoiceOf(type, record);
-            // What was typed for another provider comes back with it.
+            // What is being typed stays, and comes back with its provider when that is another.
+            if (provider === next.provider && before && !isSameChoice(shown, modelChoiceOf(type, before))) continue;
             if (provider && provider !== next.provider) {
               setDrafts((drafts) => ({ ...drafts, [type]: { ...drafts[type], [provider]: { name, base_url, api_key } } }));
             }

@@ -22,8 +22,11 @@ interface EditedSizePolicy {
   value: number | string;
   fill_missing: boolean;
   first_skc: boolean;
-  [further: string]: unknown;
 }
+
+/** A value that was typed is text, one that was read a number. */
+const isSamePolicy = (edited: EditedSizePolicy, data: SizePolicy | undefined) =>
+  (["value", "fill_missing", "first_skc"] as const).every((field) => Number(edited[field]) === Number(data?.[field]));
 
 export function PublishSizePolicyToolbar({ policy, open, onOpenChange }: Props) {
   const { data, busy, error } = policy;
@@ -33,7 +36,7 @@ export function PublishSizePolicyToolbar({ policy, open, onOpenChange }: Props) 
   const substitutes = Boolean(edited?.fill_missing || edited?.first_skc);
 
   const openDialog = () => {
-    setEdited(data && { ...data });
+    setEdited(data && { value: data.value, fill_missing: data.fill_missing, first_skc: data.first_skc });
     setAcknowledged(false);
     setSaved(false);
     onOpenChange(true);
@@ -44,7 +47,7 @@ export function PublishSizePolicyToolbar({ policy, open, onOpenChange }: Props) 
   };
   const apply = async () => {
     if (numberProblem(edited?.value || "", SIZE_LIMITS)) return;
-    if (!(await policy.save({ ...edited, confirmed: substitutes && acknowledged }))) return;
+    if (!(await policy.save({ ...data, ...edited, confirmed: substitutes && acknowledged }))) return;
     setSaved(true);
     onOpenChange(false);
   };
@@ -69,7 +72,7 @@ export function PublishSizePolicyToolbar({ policy, open, onOpenChange }: Props) 
         width={680}
         open={open}
         busy={busy}
-        hasChanges={() => JSON.stringify(edited) !== JSON.stringify(data)}
+        hasChanges={() => edited !== undefined && !isSamePolicy(edited, data)}
         okText="确认并应用到全部包"
         okButtonProps={{ disabled: !edited || (substitutes && !acknowledged) }}
         onOk={() => void apply()}
