@@ -14,12 +14,13 @@ export function useGlobalSave(editor: InstructionEditor, onSaved?: () => void) {
   const { busy, run } = useGuardedOperation();
 
   const save = () =>
-    run(async () => {
+    run(async (isCurrent) => {
       setError("");
       try {
         await editor.saveActive();
       } catch (cause) {
-        setError(errorText(cause));
+        if (isCurrent()) setError(errorText(cause));
+        else void message.error(`全局 AI 改图指令：${errorText(cause)}`); // The seller has gone on meanwhile.
         return;
       }
       void message.success("全局 AI 改图指令已保存");

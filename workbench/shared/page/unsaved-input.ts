@@ -77,26 +77,23 @@ export function useLeaving() {
       takeBackLeaving();
       const latest = Date.now() + SAVE_PATIENCE_MS;
       let takeBackOwnQuestion: (() => void) | undefined;
-      const end = () => {
+      const end = (then?: () => unknown) => {
         clearInterval(timer);
         takeBackOwnQuestion?.();
-      };
-      const endWith = (then?: () => unknown) => () => {
-        end();
         then?.();
       };
       const look = () => {
         const atRisk = inputsAtRisk(isReload);
         const isBeingSaved = atRisk.every(({ busy }) => busy);
-        if (atRisk.length === 0) endWith(leave)();
+        if (atRisk.length === 0) end(leave);
         else if (!takeBackOwnQuestion && (!isBeingSaved || Date.now() > latest)) {
-          takeBackOwnQuestion = ask(deed, endWith(leave), endWith(stay), isBeingSaved ? OPEN_SAVE : LOSS);
+          takeBackOwnQuestion = ask(deed, () => end(leave), () => end(stay), isBeingSaved ? OPEN_SAVE : LOSS);
         }
       };
       const timer = setInterval(look, LOOK_AGAIN_MS);
-      takeBackLeaving = end;
+      takeBackLeaving = () => end();
       look();
-      return end;
+      return takeBackLeaving;
     },
     [ask],
   );
