@@ -91,10 +91,10 @@ function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) 
     return assets.filter((asset) => asset.content_type?.startsWith("image/") && !own.has(asset.id));
   }, [assets, variants]);
 
-  // A newer record replaces only what the seller has not typed over.
+  // A newer record replaces only what the seller has not typed over; it may also hold what he typed, saved without an answer.
   useEffect(() => {
-    const untouched = FIELDS.filter((name) => !form.isFieldTouched(name));
-    form.setFields(untouched.map((name) => ({ name, value: product[name] })));
+    const settled = FIELDS.filter((name) => !form.isFieldTouched(name) || form.getFieldValue(name) === product[name]);
+    form.setFields(settled.map((name) => ({ name, value: product[name], touched: false })));
   }, [form, product]);
 
   const save = (values: ProductUpdate) =>
