@@ -20,7 +20,6 @@ export function useSupplierCode(packId: string, onChanged: (() => unknown) | und
   const [open, setOpen] = useState(false);
   const [state, setState] = useState<SupplierCodeState>();
   const [code, setCode] = useState("");
-  const [savedCode, setSavedCode] = useState("");
   const [republication, setRepublication] = useState(false);
   const [plan, setPlan] = useState<SupplierCodePlan>();
   const [confirmed, setConfirmed] = useState(false);
@@ -45,7 +44,6 @@ export function useSupplierCode(packId: string, onChanged: (() => unknown) | und
         if (!isCurrent()) return;
         setState(current);
         setCode(current.code ?? "");
-        setSavedCode(current.code ?? "");
         setRepublication(current.allow_confirmed_republication === true);
       } catch (failure) {
         if (isCurrent()) setError(errorMessageOr(failure, "读取当前货号失败"));
@@ -109,7 +107,7 @@ export function useSupplierCode(packId: string, onChanged: (() => unknown) | und
     confirmed,
     error,
     notice,
-    changed: state !== undefined && code !== savedCode,
+    changed: state !== undefined && code !== (state.code ?? ""),
     canPreview: state !== undefined && !codeProblem(code),
     canConfirm,
     read,
