@@ -40,3 +40,11 @@ export const trimmedRow = ({ size, attribute_id, name, value, unit, part_name }:
   unit,
   ...(part_name?.trim() && { part_name: part_name.trim() }),
 });
+
+interface Template {
+  source: string;
+  rows: readonly SizeTemplateRow[];
+}
+
+export const isSameTemplate = (saved: Template | null, { source, rows }: Template): boolean =>
+  source === (saved?.source ?? "") && JSON.stringify(rows.map(trimmedRow)) === JSON.stringify((saved?.rows ?? []).map(trimmedRow));

@@ -9,9 +9,11 @@ import {
   type SizeTemplateRow,
   type SizeTemplateState,
 } from "./pack-sizes-api";
+import { isOutcomeUnknown } from "../../core-api/client";
 import { errorMessageOr } from "../../shared/error-message";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { isCompleteTemplate, trimmedRow } from "./size-template";
+import { useLostAnswers } from "../../shared/use-lost-answers";
+import { isCompleteTemplate, isSameTemplate, trimmedRow } from "./size-template";
 
 interface Input {
   productId: string;
@@ -26,7 +28,6 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
   const [state, setState] = useState<SizeTemplateState>();
   const [rows, setRows] = useState<SizeTemplateRow[]>([]);
   const [source, setSource] = useState("");
-  const [changed, setChanged] = useState(false);
   const [preview, setPreview] = useState<SizeTemplatePreview & { requestId: string }>();
   const [confirmed, setConfirmed] = useState(false);
   const [error, setError] = useState("");
@@ -36,7 +37,6 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
     setState(answer);
     setRows(answer.template?.rows ?? []);
     setSource(answer.template?.source ?? "");
-    setChanged(false);
   }, []);
 
   const [attempt, setAttempt] = useState(0);
@@ -52,13 +52,16 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- Each attempt reads again.
   }, [productId, packId, show, attempt]);
 
+  const changed = state !== undefined && !isSameTemplate(state.template, { source, rows });
+  // What was typed stays; when it is what has been saved, it no longer counts as changed.
+  useLostAnswers(() => getSizeTemplate({ productId, packId }).then(setState, () => {}));
+
   const dropPreview = () => {
     setPreview(undefined);
     setConfirmed(false);
   };
   const edit = (next: SizeTemplateRow[]) => {
     setRows(next);
-    setChanged(true);
     setSuccess("");
     dropPreview();
   };
@@ -70,7 +73,7 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
       try {
         await operation();
       } catch (failure) {
-        if (isCurrent()) setError(errorMessageOr(failure, fallback) + advice);
+        if (isCurrent()) setError(errorMessageOr(failure, fallback) + (isOutcomeUnknown(failure) ? "" : advice));
       }
     });
 
@@ -120,7 +123,6 @@ export function useSizeTemplate({ productId, packId, afterChange }: Input) {
     edit,
     chooseSource: (next: string) => {
       setSource(next);
-      setChanged(true);
       dropPreview();
     },
     setConfirmed,
