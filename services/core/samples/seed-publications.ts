@@ -34,7 +34,7 @@ export const succeeded: Outcome = ({ form, updated_at }) => {
     sku_list: (skc.sku_list ?? []).map((sku, size) => ({ sku_code: `I${spu.slice(1)}${colour + 1}${size + 1}`, supplier_sku: sku.supplier_sku })),
   }));
   return {
-    status: "成功", remote_spu_name: spu, submitted_at: updated_at, remote_result: { info: { skc_list } },
+    status: "成功", error_message: "", remote_spu_name: spu, submitted_at: updated_at, remote_result: { info: { skc_list } },
     form: { ...form, pipeline_task: { status: "完成", current_step: "submit", error_message: "", submit: true } },
   };
 };
