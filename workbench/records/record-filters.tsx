@@ -1,5 +1,6 @@
 import { Button, Input, Select } from "antd";
 import { useMemo, useState } from "react";
+import { searchText } from "../../contracts/checks/plain-code";
 import type { PublicationRecord } from "../../contracts/core/publication";
 import type { StoreCredential } from "../../contracts/core/stores";
 import { siteLabel } from "./publication-record-model";
@@ -27,7 +28,7 @@ const byLabel = (left: { label: string }, right: { label: string }) => left.labe
 
 export function RecordFilters({ view, onChange, records, stores }: Props) {
   const [typed, setTyped] = useState("");
-  const search = () => onChange({ keyword: typed.trim() });
+  const search = () => onChange({ keyword: searchText(typed) });
 
   const storeOptions = useMemo(() => {
     const named = stores.filter(({ store_name: name }) => name).map((store) => ({ value: store.id, label: store.store_name }));

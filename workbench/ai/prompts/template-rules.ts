@@ -1,3 +1,4 @@
+import { searchText } from "../../../contracts/checks/plain-code";
 import type { PromptComposition, PromptTemplate } from "../../../contracts/core/prompts";
 
 export const SLOT_CAPTIONS: Readonly<Record<string, string>> = {
@@ -34,10 +35,10 @@ export interface TemplateFilter {
 }
 
 export function shownTemplates(templates: readonly PromptTemplate[], { kind, search, onlyDefaults }: TemplateFilter): PromptTemplate[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = searchText(search).toLowerCase();
   return templates.filter(
     ({ is_default, provider_type, name }) =>
-      (is_default || !onlyDefaults) && (kind === "all" || provider_type === kind) && name.toLowerCase().includes(wanted),
+      (is_default || !onlyDefaults) && (kind === "all" || provider_type === kind) && searchText(name).toLowerCase().includes(wanted),
   );
 }
 

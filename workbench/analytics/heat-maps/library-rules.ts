@@ -1,4 +1,4 @@
-import { plainCode } from "../../../contracts/checks/plain-code";
+import { plainCode, searchText } from "../../../contracts/checks/plain-code";
 import type { HeatMapItem } from "../../../contracts/core/heat-maps";
 
 export const DEFAULT_TAG = "默认";
@@ -24,8 +24,8 @@ const COMPARE: Record<HeatMapSort, (a: HeatMapItem, b: HeatMapItem) => number> =
 };
 
 export function displayList(items: readonly HeatMapItem[], search: string, sort: HeatMapSort): HeatMapItem[] {
-  const keyword = search.trim().toLocaleLowerCase();
-  return items.filter(({ tag }) => (tag ?? "").toLocaleLowerCase().includes(keyword)).sort(COMPARE[sort]);
+  const keyword = searchText(search).toLocaleLowerCase();
+  return items.filter(({ tag }) => searchText(tag ?? "").toLocaleLowerCase().includes(keyword)).sort(COMPARE[sort]);
 }
 
 export const lastPage = (total: number, pageSize: number) => Math.max(1, Math.ceil(total / pageSize));

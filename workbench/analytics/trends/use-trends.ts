@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { searchText } from "../../../contracts/checks/plain-code";
 import type { ExtensionProvider } from "../../../contracts/core/extensions";
 import type { TrendKeyword } from "../../../contracts/core/trends";
 import { listExtensionProviders } from "../../core-api/extensions";
@@ -26,7 +27,7 @@ export function useTrends() {
   const read = useCallback(
     (search: string) => {
       const { isCurrent } = requests.begin();
-      return listTrendKeywords({ search })
+      return listTrendKeywords({ search: searchText(search) })
         .then(
           (found) => {
             if (!isCurrent()) return;
