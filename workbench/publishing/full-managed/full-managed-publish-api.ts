@@ -16,13 +16,21 @@ export const getFullManagedSettings = (draftId: string, signal?: AbortSignal) =>
 export const readFullManagedRules = (draftId: string) =>
   request<FullManagedPublishView>(`${settingsPath(draftId)}/rules`, "POST", {}, { shape: SHAPE }).then(withoutNulls);
 
+/** What the seller fills in. */
+const settingsOf = ({ skcs, sample_sku, spot_flag, sku_attributes }: FullManagedPublishView) => ({
+  skcs,
+  sample_sku: sample_sku ?? "",
+  spot_flag: spot_flag ?? null,
+  sku_attributes: sku_attributes ?? {},
+});
+
+export const isSameSettings = (one: FullManagedPublishView, other: FullManagedPublishView) =>
+  JSON.stringify(settingsOf(one)) === JSON.stringify(settingsOf(other));
+
 export const saveFullManagedSettings = (draftId: string, view: FullManagedPublishView) =>
-  request<FullManagedPublishView>(settingsPath(draftId), "PUT", {
-    rules_digest: view.rules_digest,
-    form_fingerprint: view.form_fingerprint,
-    skcs: view.skcs,
-    sample_sku: view.sample_sku ?? "",
-    spot_flag: view.spot_flag ?? null,
-    sku_attributes: view.sku_attributes ?? {},
-    confirmed: true,
-  }, { shape: SHAPE }).then(withoutNulls);
+  request<FullManagedPublishView>(
+    settingsPath(draftId),
+    "PUT",
+    { rules_digest: view.rules_digest, form_fingerprint: view.form_fingerprint, ...settingsOf(view), confirmed: true },
+    { shape: SHAPE },
+  ).then(withoutNulls);

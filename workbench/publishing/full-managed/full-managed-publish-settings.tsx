@@ -2,7 +2,7 @@ import { App, Button, Checkbox } from "antd";
 import { useEffect, useState } from "react";
 import type { FullManagedPublishView } from "../../../contracts/core/full-managed-publish";
 import type { PublishDraft } from "../../../contracts/core/publication";
-import { getFullManagedSettings, readFullManagedRules, saveFullManagedSettings } from "./full-managed-publish-api";
+import { getFullManagedSettings, isSameSettings, readFullManagedRules, saveFullManagedSettings } from "./full-managed-publish-api";
 import { dateTimeProblem } from "../../shared/date-text";
 import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
@@ -10,6 +10,7 @@ import { numberProblem } from "../../shared/number-limits";
 import { ErrorBox } from "../../shared/page/error-box";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useLostAnswers } from "../../shared/use-lost-answers";
 import { FullManagedFields } from "./full-managed-fields";
 import { TYPED_VALUE } from "./sku-attribute-editor";
 import "./full-managed-publish-settings.css";
@@ -59,6 +60,17 @@ function SettingsPanel({ draftId, onSaved, onEditing }: Pick<Props, "onSaved" | 
       (failure: unknown) => isCurrent() && setError(errorMessageOr(failure, "无法读取全托管设置")),
     );
   }, [draftId, requests]);
+
+  // What is filled in stays, unless it is stored already.
+  useLostAnswers(() => {
+    const { signal, isCurrent } = requests.begin();
+    const show = (loaded: FullManagedPublishView) => {
+      if (!isCurrent() || (unsaved && view && !isSameSettings(loaded, view))) return;
+      setShown({ opened: loaded, view: loaded });
+      setUnsaved(false);
+    };
+    return getFullManagedSettings(draftId, signal).then(show, () => undefined);
+  });
 
   const act = (action: () => Promise<FullManagedPublishView>) =>
     run(async (isCurrent) => {
