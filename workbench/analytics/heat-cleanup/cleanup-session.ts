@@ -1,5 +1,5 @@
 import type { HeatCleanupPreview, HeatCleanupRow } from "../../../contracts/core/heat-cleanup";
-import type { RequestOptions } from "../../core-api/client";
+import { isOutcomeUnknown, type RequestOptions } from "../../core-api/client";
 import { errorMessageOr } from "../../shared/error-message";
 import { QUOTA_REFUSAL, runHeatQueue, type QueueOutcome } from "../heat-cleanup-queue";
 import {
@@ -33,7 +33,9 @@ export type CleanupSession = ReturnType<typeof createCleanupSession>;
 
 const PREVIEW = { shape: { items: [{ images: [] }] }, isWrite: false };
 
-const failureText = (error: unknown) => errorMessageOr(error, "读取失败，请重新检查");
+/** Nothing is read again by itself here, since that would drop the ticks. */
+const failureText = (error: unknown) =>
+  isOutcomeUnknown(error) ? "没有收到处理结果，请点击“重新检查未完成项”核对" : errorMessageOr(error, "读取失败，请重新检查");
 
 function outcomeText(outcome: QueueOutcome): string {
   if ("completed" in outcome) return "本轮处理结束。";
@@ -102,7 +104,7 @@ export function createCleanupSession({ request, storeId, products, language }: C
       for (const row of rows) {
         const outcome = row.plan_id
           ? { state: "unknown", status_label: "提交结果待核实" }
-          : { state: "stale", status_label: "计划未创建，请核对" };
+          : { state: "stale", status_label: isOutcomeUnknown(error) ? "处理结果待核对" : "计划未创建，请核对" };
         Object.assign(row, outcome, { reason: failureText(error), retryable: false, editable: false, use: false });
       }
     }
