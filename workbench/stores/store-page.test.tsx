@@ -125,12 +125,16 @@ it("synchronises once at a time, again after a removal meanwhile, and never call
   expect(screen.queryByText("账号店铺已同步")).toBeNull();
 });
 
-it.each([null, { stores: null }])("keeps the stores and the word of a sync answered with %j until the seller looks for himself", async (reply) => {
+it.each([null, { stores: null }])("keeps the stores and the word of a sync answered with %j until the seller looks for himself, and shows what it has connected", async (reply) => {
   await open();
   vi.spyOn(console, "warn").mockImplementation(() => {});
-  answers["POST /api/shein/cloud-bindings/sync"] = () => Promise.resolve(Response.json(reply));
+  answers["POST /api/shein/cloud-bindings/sync"] = async () => {
+    answers["GET /api/shein/stores"] = [store("a", "71"), store("b", "72"), store("c", "73")];
+    return Response.json(reply);
+  };
   await press("同步账号店铺");
   expect(shown()).toHaveLength(3);
+  expect(row("73").getByText("店铺 c")).toBeTruthy();
   await act(async () => void window.dispatchEvent(new CustomEvent("ai-store-authorization-result", { detail: { externalStoreId: "71" } })));
   expect(screen.getByRole("alert").textContent).toMatch(/^暂时无法确认同步结果/);
   await press(/^刷 ?新$/);

@@ -4,7 +4,7 @@ import { orderCopy } from "./order-copy";
 
 afterEach(() => void vi.unstubAllGlobals());
 
-test("after a lost answer the tasks tell whether the order had arrived; only another one is sent", async () => {
+test("after a lost answer, also on a page loaded anew, the tasks tell whether the order had arrived; only another one is sent", async () => {
   const tasks = [{ id: "old", pack_id: "pack-p1" }];
   let orders = 0;
   let arrives = true;
@@ -20,7 +20,9 @@ test("after a lost answer the tasks tell whether the order had arrived; only ano
   });
   await expect(orderCopy(["p1", "p2"], "US")).rejects.toMatchObject({ isOutcomeUnknown: true });
   tasks.push({ id: "another's", pack_id: "pack-p9" });
-  expect(await orderCopy(["p2", "p1"], "US")).toMatchObject({ task_ids: ["new1"] });
+  vi.resetModules();
+  const reloaded = await import("./order-copy");
+  expect(await reloaded.orderCopy(["p2", "p1"], "US")).toMatchObject({ task_ids: ["new1"] });
   expect(orders).toBe(1);
 
   arrives = false;

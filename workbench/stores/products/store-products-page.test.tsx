@@ -123,3 +123,21 @@ it("compares the typed prices with what is current once the answer to a save was
   expect(await screen.findByText("售价未发生变化")).toBeTruthy();
   expect(sent("/prices")).toHaveLength(1);
 });
+
+it("sends pictures once whose answer was lost, and closes without a question", async () => {
+  const second = { ...scope.images[0], image_item_id: "i2", image_type: 2, image_url: "https://img/2" };
+  let images = [scope.images[0], second];
+  answers.detail = () => Response.json({ ...product, image_scopes: [{ ...scope, images }], price_rows: [] });
+  answers.edit = () => {
+    images = [scope.images[0]];
+    throw new TypeError("lost");
+  };
+  await open();
+  await press("修改图片");
+  await act(async () => void fireEvent.click(screen.getAllByLabelText("删除图片").at(-1)!));
+  await press(/^保 ?存$/);
+  await press(/^保 ?存$/);
+  expect(sent("/edit")).toHaveLength(1);
+  await press(/^取 ?消$/);
+  expect(screen.queryByText("放弃未保存的修改？")).toBeNull();
+});
