@@ -87,7 +87,7 @@ export function ImageTasks({ tasks }: { tasks: ImageTasksState }) {
           runId={reviewedId}
           onClose={() => {
             setReviewedId(undefined);
-            tasks.refresh();
+            void tasks.refresh();
           }}
         />
       )}

@@ -29,8 +29,8 @@ export function createTaskCenterRefresh(load: () => Promise<Answer>, page: Windo
     last = paused() ? undefined : await load().catch(() => undefined);
     running = undefined;
     if (paused()) return last;
-    if (again) void refresh();
-    else timer = page.setTimeout(() => void refresh(), delayAfter(last));
+    if (again) return refresh(); // Whoever wished for it waits for this one.
+    timer = page.setTimeout(() => void refresh(), delayAfter(last));
     return last;
   }
 

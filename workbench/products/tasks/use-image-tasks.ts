@@ -68,14 +68,15 @@ export function useImageTasks(shown: boolean) {
     };
   }, [shown, status, archived, page, search, requests]);
 
-  const refresh = () => void loop.current?.refresh();
+  const refresh = () => loop.current?.refresh();
   useLostAnswers(refresh);
 
   const steer = (operation: () => Promise<unknown>) =>
     run(async () => {
       try {
         await operation();
-        refresh();
+        // Until the batch shows its new state, a second press would order the same again.
+        await refresh();
       } catch (cause) {
         void message.error(errorMessageOr(cause, "操作未完成，请重试"));
       }
