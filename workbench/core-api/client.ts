@@ -125,7 +125,7 @@ export function get<T>(path: string, shape: Shape<T> | undefined, signal?: Abort
   return requestCoreApi<T>(path, { method: "GET", shape, signal });
 }
 
-const withBody = (body: unknown) =>
+export const withBody = (body: unknown) =>
   body === undefined ? {} : { headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) };
 
 /** A question whose terms need a body. It changes nothing, so that it can simply be asked again. */

@@ -1,7 +1,7 @@
 import { App, Spin } from "antd";
 import { createContext, useCallback, useContext, useEffect, useMemo, useRef, useState, type ReactNode } from "react";
-import { connectionChanges } from "../ai/redesign/signals";
-import { useSignal } from "../ai/redesign/use-signal";
+import { connectionChanges } from "../shared/signals";
+import { useSignal } from "../shared/use-signal";
 import { isAbortedRequest, isOutcomeUnknown } from "../core-api/client";
 import { getActiveMarketSetting, setActiveMarketSetting } from "../core-api/settings";
 import { errorMessageOr } from "../shared/error-message";

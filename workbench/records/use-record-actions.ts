@@ -11,7 +11,7 @@ import {
   retryOpportunityPublishTask,
 } from "../core-api/publication";
 import { getSupplierCodeConflict, shouldBlockSupplierCodeRetry } from "../publishing/outcome/publish-error-presentation";
-import { errorMessageOr } from "../shared/error-message";
+import { errorMessageOr, OUTCOME_UNKNOWN } from "../shared/error-message";
 import { confirmWith } from "../shared/page/confirm-with";
 import { someNames } from "../shared/some-names";
 import { normalRecordId, opportunityRecordId, recordOfKey } from "./publication-record-model";
@@ -73,7 +73,7 @@ export function useRecordActions({ list, drawer, onTaskDeleted }: Collaborators)
       message.success("发布商品记录已删除");
     } catch (error) {
       if (!isOutcomeUnknown(error)) throw error;
-      message.error(errorMessageOr(error, ""));
+      message.error(OUTCOME_UNKNOWN);
     }
     setTickedKeys((keys) => keys.filter((other) => other !== key));
     leave();

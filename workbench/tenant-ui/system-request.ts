@@ -1,4 +1,4 @@
-import { requestCoreApi, type Shape } from "../core-api/client";
+import { requestCoreApi, withBody, type Shape } from "../core-api/client";
 
 async function readRefusal(response: Response): Promise<string> {
   const answer = (await response.json().catch(() => ({}))) as { detail?: unknown; message?: unknown };
@@ -13,5 +13,5 @@ export const systemRequest = <T>(path: string, shape: Shape<T>, method = "GET", 
     shape,
     timeoutMs: Infinity,
     readRefusal,
-    ...(body !== undefined && { headers: { "content-type": "application/json" }, body: JSON.stringify(body) }),
+    ...withBody(body),
   });

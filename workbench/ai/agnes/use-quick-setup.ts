@@ -7,8 +7,8 @@ import { errorMessageOr } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { connectionChanges, modelChanges } from "../redesign/signals";
-import { useSignal } from "../redesign/use-signal";
+import { connectionChanges, modelChanges } from "../../shared/signals";
+import { useSignal } from "../../shared/use-signal";
 import { isKeyStored, isSameSelection, profileOf, selectionProblem } from "./setup-rules";
 
 export interface QuickSetupEvents {

@@ -7,7 +7,7 @@ import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { conflictFieldName, conflictValueText } from "./cloud-state";
-import { cloudChanges, notifyOfCloud } from "./signals";
+import { cloudChanges, notifyOfCloud } from "../../shared/signals";
 import { errorText } from "./use-data";
 
 type Side = "local" | "cloud";

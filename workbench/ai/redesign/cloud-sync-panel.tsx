@@ -8,9 +8,9 @@ import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { CloudConflictDialog } from "./cloud-conflict-dialog";
 import { CloudPublishRecordsDialog } from "./cloud-records-dialog";
 import { cloudStateText, syncOutcome, timeText } from "./cloud-state";
-import { cloudChanges, notifyOfCloud } from "./signals";
+import { cloudChanges, notifyOfCloud } from "../../shared/signals";
 import { errorText, useData } from "./use-data";
-import { useSignal } from "./use-signal";
+import { useSignal } from "../../shared/use-signal";
 import "./redesign.css";
 import "./cloud-sync.css";
 

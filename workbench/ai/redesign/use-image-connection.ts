@@ -7,10 +7,10 @@ import { useLatestRequestController } from "../../shared/latest-request";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { connectionOrder, withSupportedOutput, type KeyChange } from "./connection-rules";
-import { connectionChanges } from "./signals";
+import { connectionChanges } from "../../shared/signals";
 import { errorText } from "./use-data";
 import { useQueueCloudSync } from "./use-queue-cloud-sync";
-import { useSignal } from "./use-signal";
+import { useSignal } from "../../shared/use-signal";
 
 const NO_KEY_CHANGE: KeyChange = { typed: "", clearing: false };
 

@@ -6,7 +6,7 @@ import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { isHeat, isInRange, selectedByRange, type ImageRange } from "../batch-image-selection";
 import { isInstructionComplete } from "./instruction-rules";
 import { emptySelection, packIdsOf, withRange, withTargets } from "./request-selection";
-import { notify } from "./signals";
+import { notify } from "../../shared/signals";
 import { errorText, useData } from "./use-data";
 import { useInstructionEditor } from "./use-instruction-editor";
 

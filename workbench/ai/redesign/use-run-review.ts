@@ -4,7 +4,7 @@ import type { RedesignChoice, RedesignItem } from "../../../contracts/core/redes
 import { chooseImages, getRedesignRun, listRedesignRuns } from "../../core-api/redesign";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { canReview, colourKey, hasOriginal, imageName, isAdoptable, isPending, reviewedState, shownCandidate } from "./review-rules";
-import { notify } from "./signals";
+import { notify } from "../../shared/signals";
 import { errorText, useData } from "./use-data";
 
 const RUN_INTERVAL_MS = 3_000;

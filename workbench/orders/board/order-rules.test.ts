@@ -85,7 +85,8 @@ describe("purchases", () => {
     { changes: { purchase_no: " " }, fault: WITHOUT_CONTENT },
     ...["01", "1.234", "-1", "12345678901", "1e3"].map((amount) => ({ changes: { amount }, fault: WRONG_AMOUNT })),
     { changes: { currency: "cny" }, fault: WRONG_CURRENCY },
-    ...["example.com", "ftp://example.com", "https://me:x@example.com", "https://example.com/a b"].map((source_url) => ({
+    { changes: { status: "lost" }, fault: "采购状态无效。" },
+    ...["example.com", "ftp://example.com", "https://me:x@example.com", "https://example.com/a b", `https://example.com/${"a".repeat(2000)}`].map((source_url) => ({
       changes: { source_url },
       fault: WRONG_LINK,
     })),

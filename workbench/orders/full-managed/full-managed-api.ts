@@ -24,7 +24,7 @@ export function fullManagedDeliveries(credential_id: string) {
       query<FullManagedDeliveryOptions>("options", { order_no, ...(address_id !== undefined && { address_id }) }, { order: {}, basic: {} }),
     preview: (input: FullManagedDeliveryInput) =>
       query<FullManagedDeliveryPreview | FullManagedDeliveryReceipt>("preview", { input }, {}),
-    confirm: (preview_id: string) => 
+    confirm: (preview_id: string) =>
       request<FullManagedDeliveryReceipt>(path("confirm"), "POST", { credential_id, preview_id, confirmed: true }, { shape: {} }),
     attempt: (attempt_id: string) => query<FullManagedDeliveryReceipt>("attempt", { attempt_id }, {}),
     label: (delivery_no: string) => query<{ url: string }>("label", { delivery_no }, { url: "" }),

@@ -1,5 +1,5 @@
 import { searchText } from "../../../contracts/checks/plain-code";
-import { API_BASE, requestCoreApi } from "../../core-api/client";
+import { API_BASE, requestCoreApi, withBody } from "../../core-api/client";
 import { LONG_WORK } from "../../core-api/packs";
 
 export interface HeatEntry {
@@ -38,8 +38,7 @@ export const readHeatSelection = (packId: string) => heatRequest<PackHeatSelecti
 export const applyHeatSelection = (packId: string, heatMapId: string, fingerprint: string) =>
   heatRequest<unknown>(packId, {
     method: "POST",
-    headers: { "Content-Type": "application/json" },
-    body: JSON.stringify({ heat_map_id: heatMapId, fingerprint, confirm: true }),
+    ...withBody({ heat_map_id: heatMapId, fingerprint, confirm: true }),
   });
 
 export const heatImageUrl = (url: string) => (url.startsWith("/") ? API_BASE + url : url);

@@ -1,7 +1,7 @@
 import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { HistoryFilters, HistoryPage, ManualHistorySync } from "../../../contracts/core/publication-history";
-import { connectionChanges } from "../../ai/redesign/signals";
+import { connectionChanges } from "../../shared/signals";
 import { syncAccountCloud } from "../../core-api/account-cloud";
 import { isAbortedRequest } from "../../core-api/client";
 import { listPublicationHistory } from "./publication-history-api";

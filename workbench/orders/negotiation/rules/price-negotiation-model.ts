@@ -8,7 +8,7 @@ import type {
 } from "../../../../contracts/core/price-negotiation";
 import { isCurrency, quoteText, tickOf, toMicros, twoDecimals, UNIT } from "./micro-money";
 
-export { safeHttpsLink as safeSourceUrl } from "../../shared/safe-link";
+export { safeHttpsLink as safeSourceUrl } from "../../../../contracts/checks/safe-link";
 
 /** In one selection, one preparation and one submission. */
 export const MAX_ACCEPT_BATCH = 20;
