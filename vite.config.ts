@@ -1,7 +1,7 @@
 import react from "@vitejs/plugin-react";
 import { ConfigProvider } from "antd";
 import { build as bundle } from "esbuild";
-import { existsSync, readFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { basename, join } from "node:path";
 import { createElement } from "react";
 import { defineConfig, type Plugin } from "vite";
@@ -15,7 +15,7 @@ const PAGE_SCRIPTS = [
   "stores/store-capability-overview",
   "records/opportunity-category-tree-snapshots",
   "records/attribute-template-snapshots",
-].filter((script) => existsSync(join(workbench, `${script}.ts`)));
+];
 
 async function classicScript(script: string): Promise<string> {
   const { outputFiles } = await bundle({

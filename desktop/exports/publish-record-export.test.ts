@@ -25,15 +25,16 @@ it("writes what was entered, as it was entered", async () => {
     { ...row, title: `=1+1 <a & "b">\u0001\n第二行`, originalCode: "00123", sourceMin: 12.5, inventoryMin: 7, spu: 9_007_199_254_740_991 },
     { ...row, sourceMin: "12.5 USD", priceMin: 1e21, failureStep: null },
   ]);
-  const cell = (place: string) => sheet.getCell(place);
+  const cell = (row: number, key: string) => sheet.getCell(row, COLUMNS.findIndex((column) => column.key === key) + 1);
   expect(sheet.getRow(1).values).toEqual([undefined, ...COLUMNS.map(({ header }) => header)]);
-  expect(cell("A2").value).toBe(`=1+1 <a & "b">\n第二行`);
-  expect([cell("K2").value, cell("X2").value]).toEqual(["00123", "9007199254740991"]);
-  expect([cell("O2").value, cell("O2").numFmt, cell("U2").value, cell("U2").numFmt]).toEqual([12.5, "0.00", 7, "0"]);
-  expect([cell("O3").value, cell("O3").numFmt, cell("R3").value]).toEqual(["12.5 USD", "0.00", 1e21]);
-  expect(cell("C3").value).toBeNull();
-  expect(cell("A1")).toMatchObject({ font: { bold: true }, fill: { fgColor: { argb: "FF5134A3" } } });
-  expect(sheet.autoFilter).toBe("A1:AB3");
+  expect(cell(2, "title").value).toBe(`=1+1 <a & "b">\n第二行`);
+  expect([cell(2, "originalCode").value, cell(2, "spu").value]).toEqual(["00123", "9007199254740991"]);
+  expect([cell(2, "sourceMin").value, cell(2, "sourceMin").numFmt]).toEqual([12.5, "0.00"]);
+  expect([cell(2, "inventoryMin").value, cell(2, "inventoryMin").numFmt]).toEqual([7, "0"]);
+  expect([cell(3, "sourceMin").value, cell(3, "sourceMin").numFmt, cell(3, "priceMin").value]).toEqual(["12.5 USD", "0.00", 1e21]);
+  expect(cell(3, "failureStep").value).toBeNull();
+  expect(cell(1, "title")).toMatchObject({ font: { bold: true }, fill: { fgColor: { argb: "FF5134A3" } } });
+  expect(sheet.autoFilter).toBe(`A1:${sheet.getColumn(COLUMNS.length).letter}3`);
   expect(sheet.views[0]).toMatchObject({ state: "frozen", xSplit: 2, ySplit: 1 });
 });
 

@@ -1,4 +1,3 @@
-import { existsSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -15,5 +14,3 @@ export function runMain(main) {
     process.exit(1);
   });
 }
-
-export const exists = (...parts) => existsSync(inRepository(...parts));
