@@ -188,6 +188,10 @@ export interface DraftForm {
   pipeline_task?: PipelineTask;
   _publication_outcome?: PublicationOutcome;
   _manual_product?: unknown;
+  /** The longest title that the store takes in the category. */
+  _title_limit?: number | undefined;
+  /** Edited colours and SKUs that are off sale, until they are sold again. */
+  _off_sale?: DraftFormSkc[];
   _publish_material_fallback?: MaterialFallbackAudit;
   _publish_material_mapping?: MaterialMapping;
   _publish_size_substitutions?: SizeSubstitutionAudit | undefined;

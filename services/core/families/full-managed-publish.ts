@@ -51,7 +51,7 @@ export function fullManagedPublishFamily(core: Core): Family {
       sku_attribute_rules: settings ? SKU_RULES : [],
       sku_attribute_rules_by_sku: settings ? Object.fromEntries(exempt) : {},
       sku_attributes: settings?.sku_attributes ?? {},
-      issues: settings ? fullManagedIssues(entry.form, settings).map((message) => ({ message })) : [],
+      issues: settings ? fullManagedIssues(entry.form, settings, core.now()).map((message) => ({ message })) : [],
     };
   }
 

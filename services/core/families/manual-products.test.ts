@@ -40,7 +40,23 @@ test("a draft is published once, as it was checked, under a code that stays, and
     skc_list: [{ sale_attribute: { attribute_value_id: "112", attribute_value: "红" }, sku_list: [{ stock_info_list: [{ warehouse_code: "YW01", inventory_num: 5 }] }] }],
   });
 
+  // The account knows it also after its record here is gone.
+  await call("DELETE", `/api/shein/publish/drafts/${items[0]?.source_id}`, undefined, 204);
+  const again = await call<ManualPreview>("POST", `${address}/prepare?revision=${saved.revision}`);
+  await call("POST", `${address}/publish`, { draft_id: again.draft.id, fingerprint: again.fingerprint, confirmed: true }, 204);
+  await work({ pass }, 15);
+  expect((await call<ManualProductDraft>("GET", address)).publications).toMatchObject([{ status: "发布失败", error_message: expect.stringContaining("不会重复发送") }]);
+
   // Neither the check nor the publication counts as a save.
   const renamed = await save(saved.revision, { ...data, merchant_code: "" });
   expect(renamed.data.merchant_code).toBe(code);
+
+  // The store's own limit for the category, told before anything is published.
+  const issuesOf = async (revision: number, title: string) => {
+    const { revision: current } = await save(revision, { ...data, title });
+    const { draft: checked } = await call<ManualPreview>("POST", `${address}/prepare?revision=${current}`);
+    return checked.validation.issues.filter(({ field }) => !field.includes("shein_image_url"));
+  };
+  expect(await issuesOf(renamed.revision, "长".repeat(1000))).toEqual([]);
+  expect(await issuesOf(renamed.revision + 1, "长".repeat(1001))).toMatchObject([{ level: "error", location: "商品标题", message: "标题最多 1000 个字符" }]);
 });

@@ -11,9 +11,11 @@ import { fingerprintOf } from "../fingerprint";
 import { type OwnProduct, ownProductsOf } from "../publishing/own-products";
 import { newestFirst, pageOf } from "../paging";
 import { buildOwnForm } from "../publishing/build-own-form";
+import { buildPayload, validateForm } from "../publishing/build-payload";
 import { storeDraft } from "../publishing/drafts";
 import { queueDraft } from "../publishing/pipeline";
 import { draftsOf, draftStanding } from "../publishing/publication-store";
+import { titleLimit } from "../publishing/steps";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
 import { BRANDS, CATEGORIES, categoryRules, WAREHOUSES } from "../samples/category-rules";
@@ -22,6 +24,7 @@ import { usableStore } from "../stores/credentials";
 
 const BASE = "/api/manual-products";
 const PAGE_SIZE = 20;
+const LONGEST_CODE = 128;
 
 const BLANK: ManualProductData = {
   title: "", language: "", merchant_code: "", description: "", store_id: "", warehouse_id: "", category_id: "", product_type_id: "",
@@ -60,7 +63,7 @@ export function manualProductsFamily(core: Core): Family {
 
   function copy(request: CoreRequest): OwnProduct {
     const source = draft(request);
-    const created = create({ ...source.data, merchant_code: "", title: `${source.data.title} 副本` });
+    const created = create({ ...source.data, merchant_code: "" });
     const copies = new Map<string, string>();
     for (const { id } of source.assets) {
       const asset = assets.get(id);
@@ -92,25 +95,24 @@ export function manualProductsFamily(core: Core): Family {
     return { asset_id: id, reused: false };
   }
 
-  function prepare(request: CoreRequest): ManualPreview {
+  async function prepare(request: CoreRequest): Promise<ManualPreview> {
+    const { store_id, category_id } = draft(request).data;
+    const publishingStore = found(stores.get(store_id), "发布店铺不存在，请重新选择");
+    const _title_limit = await titleLimit(core, publishingStore, category_id);
     const current = draft(request);
     checkRevision(current, request.query.get("revision"));
     const { data } = current;
-    const publishingStore = found(stores.get(data.store_id), "发布店铺不存在，请重新选择");
     const assigned_code = current.assigned_code || data.merchant_code.trim() || `OWN${current.id.slice(0, 8).toUpperCase()}M`;
-    const form = buildOwnForm(core, { ...current, assigned_code }, publishingStore);
+    // Once assigned it can't be changed any more.
+    if (assigned_code.length > LONGEST_CODE) refuse(422, `自定义货号最多 ${LONGEST_CODE} 个字符`);
+    const form = { ...buildOwnForm(core, { ...current, assigned_code }, publishingStore), _title_limit };
     const skc_list = data.skcs.map((skc, colour) => ({
       sku_list: skc.skus.map((sku, index) => ({
         supplier_sku: form.skc_list?.[colour]?.sku_list?.[index]?.supplier_sku ?? "", color: skc.name, size: sku.name || "标准款",
         currency: publishingStore.site_currency, price: sku.price, stock: sku.stock ?? 0,
       })),
     }));
-    const issues = data.skcs.flatMap((skc, index) => [
-      { field: `skc_list[${index}].shein_image_url`, level: "error", location: skc.name, message: "图片尚未上传到平台" },
-      ...skc.skus.filter((sku) => !(Number(sku.price) > 0)).map((sku) => ({
-        field: `skc_list[${index}].price`, level: "error", location: `${skc.name} / ${sku.name}`, message: "发布价格需大于 0",
-      })),
-    ]);
+    const { issues } = validateForm(form, buildPayload(form, publishingStore));
     const fingerprint = fingerprintOf([data, assigned_code]);
     const draft_id = current.prepared?.fingerprint === fingerprint ? current.prepared.draft_id : randomUUID();
     drafts.put({ ...current, assigned_code, prepared: { draft_id, fingerprint } });

@@ -35,6 +35,16 @@ test("an exported history is known where it came from and new on another compute
   expect(await preview(other, recoded)).toMatchObject({ conflicts: expect.toSatisfy((count: number) => count > 0) });
 });
 
+test("what the account cloud holds stays in the history when its record here is deleted", async () => {
+  const { call } = openTestCore();
+  const read = async (source: string) => (await call<HistoryPage>("GET", `${HISTORY}?source_filter=${source}&limit=999`)).items;
+  const deleted = (await read("all")).find(({ recordId, publishedProductId }) => recordId.startsWith("normal:") && publishedProductId)!;
+  await call("POST", "/api/account-cloud/sync", { include_records: true });
+  await call("DELETE", `/api/shein/publish/drafts/${deleted.recordId.replace("normal:", "")}`, undefined, 204);
+  await call("POST", "/api/account-cloud/sync", { include_records: true });
+  expect(await read("cloud")).toEqual([{ ...deleted, cloudOnly: true }]);
+});
+
 test("tables survive their own reader, and run no formula", async () => {
   const rows = [["名称", "值"], ['=1+1 "x"', "a,b\r\nc"], ["-5.5", "+bad"]];
   expect(csvText(rows)).toContain(`"'=1+1 ""x"""`);

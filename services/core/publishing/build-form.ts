@@ -38,7 +38,7 @@ export interface FormImage {
   upload_error: string;
 }
 
-const MAIN_IMAGE = 1;
+export const MAIN_IMAGE = 1;
 const DETAIL_IMAGE = 2;
 
 export function checkPublishOptions({ publish_inventory = null, publish_price_multiplier = null, minimum_source_stock }: PublishOptions): void {

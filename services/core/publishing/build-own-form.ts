@@ -3,14 +3,13 @@ import type { DraftForm, DraftFormSkc, DraftFormSku } from "../../../contracts/c
 import type { StoreCredential } from "../../../contracts/core/stores";
 import type { Core } from "../core";
 import { recordsOf } from "../records";
-import type { FormImage } from "./build-form";
+import { type FormImage, MAIN_IMAGE } from "./build-form";
 import type { OwnProduct } from "./own-products";
 import { sizeTable } from "./size-table";
 import { applyCode } from "./steps";
 
 /** The platform's number for the use of a picture; the first one of the gallery leads. */
 const IMAGE_TYPES: Record<ManualPictureRole, number> = { gallery: 2, detail: 2, square: 5, swatch: 6 };
-const MAIN_IMAGE = 1;
 
 /** The form of a product that the seller wrote, not one that was collected. */
 export function buildOwnForm(core: Core, { product_id, data, assigned_code: code }: OwnProduct, store: StoreCredential): DraftForm {

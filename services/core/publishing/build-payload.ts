@@ -1,12 +1,15 @@
 import { normalizePublishPayload } from "../../../desktop/gateway/operations/publication-payloads";
-import type { DraftForm, DraftFormSkc, DraftFormSku, DraftValidation, ValidationIssue } from "../../../contracts/core/publication";
+import type { DraftForm, DraftFormSkc, DraftFormSku, DraftValidation } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import type { Core } from "../core";
-import { skcImages } from "./build-form";
+import { MAIN_IMAGE, optionText, skcImages } from "./build-form";
 import { fullManagedFields, fullManagedIssues, type FullManagedSettings, fullManagedSettingsOf } from "./full-managed-settings";
 import type { StoredDraft } from "./publication-store";
 
 const OWN_SITE = "shein";
+/** The most that a submission may hold of them. */
+const DESCRIPTION_LENGTH = 20_000;
+const SIZE_ROWS = 500;
 
 /** The submission as SHEIN takes it: money and sizes as text, and no text with blanks at its ends, also where the seller typed JSON. */
 export function buildPayload(form: DraftForm, store: StoreCredential, settings?: FullManagedSettings): Record<string, unknown> {
@@ -73,35 +76,52 @@ export function checkDraft(core: Core, { id }: Pick<StoredDraft, "id">, form: Dr
   const isFullManaged = store.supplier_business_mode === "FULL_MANAGED";
   const settings = isFullManaged ? fullManagedSettingsOf(core).get(id) : undefined;
   const payload = buildPayload(form, store, settings);
-  return { payload, validation: validateForm(form, payload, isFullManaged ? fullManagedIssues(form, settings) : []) };
+  return { payload, validation: validateForm(form, payload, isFullManaged ? fullManagedIssues(form, settings, core.now()) : []) };
+}
+
+const PACKAGE: [keyof DraftFormSku, string][] = [["length", "长度"], ["width", "宽度"], ["height", "高度"], ["weight", "重量"]];
+
+interface FormIssue {
+  level: "error";
+  field: string;
+  location: string;
+  message: string;
 }
 
 /** The check before anything is sent: what a seller can mend, each in its place. */
-export function validateForm(form: DraftForm, payload: Record<string, unknown>, storeIssues: string[] = []): DraftValidation {
-  const issues: ValidationIssue[] = [];
+export function validateForm(form: DraftForm, payload: Record<string, unknown>, storeIssues: string[] = []): DraftValidation & { issues: FormIssue[] } {
+  const issues: FormIssue[] = [];
   const demand = (holds: unknown, field: string, location: string, message: string) => {
     if (!holds) issues.push({ level: "error", field, location, message });
   };
   const skcs = form.skc_list ?? [];
-  demand(form.title?.trim(), "title", "商品标题", "标题不能为空");
-  demand((form.title?.length ?? 0) <= 150, "title", "商品标题", "标题最多 150 个字符");
-  demand(form.description?.trim(), "description", "商品描述", "描述不能为空");
+  const { _title_limit: titleLimit = Infinity, title = "", description = "" } = form;
+  demand(title.trim(), "title", "商品标题", "标题不能为空");
+  demand(title.length <= titleLimit, "title", "商品标题", `标题最多 ${titleLimit} 个字符`);
+  demand(description.trim(), "description", "商品描述", "描述不能为空");
+  demand(description.length <= DESCRIPTION_LENGTH, "description", "商品描述", `描述最多 ${DESCRIPTION_LENGTH} 个字符`);
   demand(form.category_id, "category_id", "发布类目", "没有匹配到店铺可用的末级类目");
+  demand((form.size_attribute_list?.length ?? 0) <= SIZE_ROWS, "size_attribute_list", "尺码属性", `尺码测量最多 ${SIZE_ROWS} 行，请减少颜色、尺码或测量项`);
   demand(skcs.length, "skc_list", "颜色分组", "没有可发布的颜色");
   const colours = new Set(skcs.map((skc) => skc.source_main_option?.value));
   demand(colours.size === skcs.length, "skc_list", "颜色分组", "两个颜色不能使用同一个名称");
   for (const [index, skc] of skcs.entries()) {
-    const place = `颜色 ${skc.source_main_option?.value ?? index + 1}`;
-    demand(skcImages(skc).some((image) => image.shein_image_url), `skc_list[${index}].image_info`, place, "缺少已上传的图片");
+    const colour = `颜色 ${skc.source_main_option?.value ?? index + 1}`;
+    const images = skcImages(skc);
+    demand(images.some((image) => image.image_type === MAIN_IMAGE), `skc_list[${index}].image_info`, colour, "缺少主图");
+    demand(images.some((image) => image.shein_image_url), `skc_list[${index}].shein_image_url`, colour, "缺少已上传的图片");
     for (const [position, sku] of (skc.sku_list ?? []).entries()) {
       const path = `skc_list[${index}].sku_list[${position}]`;
+      const place = [colour, optionText(sku)].filter(Boolean).join(" / ");
+      const stock = String(sku.stock ?? "").trim();
       demand(Number(sku.price) > 0, `${path}.price`, place, "发布价格须大于 0");
-      demand(Number(sku.stock) >= 0 && Number.isInteger(Number(sku.stock)), `${path}.stock`, place, "库存须为整数");
+      demand(stock && Number(stock) >= 0 && Number.isInteger(Number(stock)), `${path}.stock`, place, stock ? "库存须为整数" : "请填写库存");
+      for (const [field, name] of PACKAGE) demand(Number(sku[field]) > 0, `${path}.${field}`, place, `包装${name}须大于 0`);
       demand(sku.sale_attribute_list?.length, `${path}.sale_attribute_list`, place, "规格没有对应的平台销售属性");
     }
   }
   for (const message of storeIssues) demand(false, "full_managed", "全托管发布设置", message);
-  if (!issues.length) demand(normalizePublishPayload(payload), "payload", "发布参数", "内容不符合平台的格式要求，请检查标题与描述中的特殊字符");
+  if (!issues.length) demand(normalizePublishPayload(payload), "payload", "发布参数", "内容不符合平台的格式要求，请检查标题与描述中的特殊字符；规格超过 400 个时请拆分后发布");
   const sku_count = skcs.reduce((sum, skc) => sum + (skc.sku_list?.length ?? 0), 0);
   return { ready: !issues.length, error_count: issues.length, sku_count, issues };
 }

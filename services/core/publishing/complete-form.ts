@@ -6,7 +6,7 @@ import type { Core } from "../core";
 import { optionText } from "./build-form";
 import { publishPolicies } from "./publish-policies";
 import { type ColourRow, sizeTable } from "./size-table";
-import { allocateCodes } from "./steps";
+import { allocateCodes, titleLimit } from "./steps";
 
 const MEASURED = 2;
 const REQUIRED = 3;
@@ -54,5 +54,7 @@ const fillMaterial: Rule = (core, form) => {
 const RULES: Rule[] = [trimCopy, fillSizes, fillMaterial];
 
 /** Completes the form of a publication, whatever its route, once its category is known. */
-export const completeForm = (core: Core, store: StoreCredential, packId: string, form: DraftForm): Promise<DraftForm> =>
-  allocateCodes(core, store, packId, RULES.reduce((filled, rule) => rule(core, filled, store), form));
+export async function completeForm(core: Core, store: StoreCredential, packId: string, form: DraftForm): Promise<DraftForm> {
+  const _title_limit = await titleLimit(core, store, form.category_id);
+  return allocateCodes(core, store, packId, { ...RULES.reduce((filled, rule) => rule(core, filled, store), form), _title_limit });
+}

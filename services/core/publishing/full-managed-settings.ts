@@ -39,21 +39,24 @@ export const skusOf = (form: DraftForm) => (form.skc_list ?? []).flatMap((skc) =
 /** One SKU of several needs no attributes of its own. */
 export const isExempt = (form: DraftForm, sku: DraftFormSku) => skusOf(form).length > 1 && sku === skusOf(form).at(-1);
 
-/** What the store still asks for. */
-export function fullManagedIssues(form: DraftForm, settings: FullManagedSettings | undefined): string[] {
+/** What the store still asks for at this moment. */
+export function fullManagedIssues(form: DraftForm, settings: FullManagedSettings | undefined, now: string): string[] {
   if (!settings) return ["请读取最新店铺规则，填写上架、样品和 SKU 要求"];
   const messages = (form.skc_list ?? []).flatMap((skc) => {
     const { shelf_require, shelf_way, hope_on_sale_date } = skcSettings(settings, skc) ?? {};
     if (!shelf_require) return [`${skcName(skc)}：请选择到仓后是否上架`];
     if (shelf_require === "1" && !shelf_way) return [`${skcName(skc)}：请选择上架方式`];
-    return shelf_way === "2" && !hope_on_sale_date ? [`${skcName(skc)}：请填写期望上架时间`] : [];
+    if (shelf_require !== "1" || shelf_way !== "2") return [];
+    if (!hope_on_sale_date) return [`${skcName(skc)}：请填写期望上架时间`];
+    return Date.parse(`${hope_on_sale_date.replace(" ", "T")}+08:00`) > Date.parse(now) ? [] : [`${skcName(skc)}：期望上架时间须晚于现在`];
   });
   if (!skusOf(form).some((sku) => skuNames(sku).includes(settings.sample_sku))) messages.push("请选择样品 SKU");
   if (!settings.spot_flag) messages.push("请选择样品是否现货");
   for (const sku of skusOf(form).filter((entry) => !isExempt(form, entry))) {
-    const filled = skuSettings(settings, sku).map((chosen) => String(chosen.attribute_id));
-    for (const rule of SKU_RULES.filter((entry) => entry.required)) {
-      if (!filled.includes(String(rule.attribute_id))) messages.push(`${skuName(sku)}：缺少必填属性「${rule.attribute_name}」`);
+    for (const { attribute_id, attribute_name, attribute_mode, required } of SKU_RULES) {
+      const chosen = skuSettings(settings, sku).filter((row) => String(row.attribute_id) === String(attribute_id));
+      if (required && !chosen.length) messages.push(`${skuName(sku)}：缺少必填属性「${attribute_name}」`);
+      if (attribute_mode === 4 && chosen.some((row) => !row.attribute_extra_value)) messages.push(`${skuName(sku)}：请填写「${attribute_name}」各选项的数值`);
     }
   }
   return messages;

@@ -1,7 +1,8 @@
-import { draftDisplayStatus } from "../../../contracts/core/draft-status";
+import { draftDisplayStatus, isDraftRunning } from "../../../contracts/core/draft-status";
 import type {
   OpportunityPublishTask, OpportunityTaskStatus, PublicationRecord, PublishDraft, PublishMode, RecordDisplayStatus,
 } from "../../../contracts/core/publication";
+import type { Product } from "../../../contracts/core/products";
 import type { Core } from "../core";
 import { newestFirst } from "../paging";
 import { republicationCode } from "../packs/supplier-codes";
@@ -177,26 +178,33 @@ export interface Attempt {
   mode: PublishMode;
 }
 
+/** What the library says of a product after one of its publications has ended: others may still be on their way. */
+function showEnd(core: Core, productId: string, workflow_status: Product["workflow_status"], about: Partial<Product> = {}): void {
+  const publication_pending =
+    draftsOf(core).all().some((draft) => draft.product_id === productId && isDraftRunning(draft)) ||
+    opportunityTasksOf(core).all().some((task) => task.product_id === productId && isTaskActive(task));
+  recordsOf(core.store).products.patch(productId, { ...about, workflow_status: publication_pending ? "发布中" : workflow_status });
+  recordsOf(core.store).publicationStates.patch(productId, { publication_pending });
+}
+
 /** Shows the product library what a publication came to. An empty `failure` means success. */
 export function reportPublication(core: Core, { recordId, productId, storeId, mode }: Attempt, outcome: { step: string; failure: string }): void {
-  const { products, publicationStates, publishFailures, stores } = recordsOf(core.store);
+  const { publicationStates, publishFailures, stores } = recordsOf(core.store);
   const store_name = stores.get(storeId)?.store_name ?? "";
   const state = publicationStates.get(productId) ?? {
     id: productId, publication_pending: false, publication_manual_confirmed: false, successful_publish_modes: [],
   };
+  publicationStates.put({
+    ...state, successful_publish_modes: outcome.failure ? state.successful_publish_modes : [...new Set([...state.successful_publish_modes, mode])],
+  });
   if (outcome.failure) {
     publishFailures.put({
       id: recordId, product_id: productId, record_id: recordId, store_name, step: outcome.step, messages: [outcome.failure], publish_mode: mode, updated_at: core.now(),
     });
-    products.patch(productId, { workflow_status: "发布失败" });
+    showEnd(core, productId, "发布失败");
   } else {
-    products.patch(productId, { workflow_status: "发布成功", latest_publish_store: store_name, latest_publish_at: core.now() });
+    showEnd(core, productId, "发布成功", { latest_publish_store: store_name, latest_publish_at: core.now() });
   }
-  publicationStates.put({
-    ...state,
-    publication_pending: false,
-    successful_publish_modes: outcome.failure ? state.successful_publish_modes : [...new Set([...state.successful_publish_modes, mode])],
-  });
 }
 
 export function announcePublication(core: Core, { recordId, productId }: Attempt): void {
@@ -209,8 +217,5 @@ export function announcePublication(core: Core, { recordId, productId }: Attempt
 
 /** The seller stopped the attempt: the product stands where it stood before. */
 export function withdrawPublication(core: Core, productId: string): void {
-  const { products, publicationStates } = recordsOf(core.store);
-  const product = products.get(productId);
-  if (product) products.put({ ...product, workflow_status: product.latest_publish_at ? "发布成功" : "采集成功" });
-  publicationStates.patch(productId, { publication_pending: false });
+  showEnd(core, productId, recordsOf(core.store).products.get(productId)?.latest_publish_at ? "发布成功" : "采集成功");
 }

@@ -6,6 +6,7 @@ import type { Core } from "../core";
 import type { PublicationOrigin } from "../gateway";
 import { republicationCode } from "../packs/supplier-codes";
 import { recordsOf } from "../records";
+import { findOwnProduct } from "./own-products";
 
 const PAGES: Record<string, (id: string, market: string) => string> = {
   SHEIN: (id, market) => `https://${SHEIN_STOREFRONT_HOSTS[market]}/p-p-${id}.html`,
@@ -14,9 +15,12 @@ const PAGES: Record<string, (id: string, market: string) => string> = {
   AMAZON: (id) => `https://${AMAZON_US_HOST}/dp/${id}`,
 };
 
-/** What the account knows a collected product by, so that no two computers publish it to the same store. */
+/** What the account knows a product by, so that it goes to a store once, whichever computer publishes it. */
 export function originOf(core: Core, { product_id, pack_id }: { product_id: string; pack_id: string }): PublicationOrigin {
-  const source = recordsOf(core.store).importSources.get(`${product_id}-source`);
+  const own = findOwnProduct(core, product_id);
+  const source = own
+    ? { source_platform: "MANUAL", source_market: "", source_product_id: own.id }
+    : recordsOf(core.store).importSources.get(`${product_id}-source`);
   if (!source) return {};
   const { source_platform, source_market, source_product_id } = source;
   const partId = canonicalHash(product_id);

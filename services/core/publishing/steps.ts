@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { recordsIn } from "../../../contracts/checks/contract-values";
 import type { DraftForm } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { refuse } from "../api-error";
@@ -22,6 +23,14 @@ export async function matchCategory(core: Core, store: StoreCredential, form: Dr
   if (!match || match.score < SURE_ENOUGH) return refuse(422, "[STORE_LEAF_UNAVAILABLE] 当前店铺没有与来源类目对应的末级类目，请人工选择类目后再发布");
   await keepCategorySnapshots(core, store, match);
   return match;
+}
+
+/** The longest title that the store takes in the category, where it names one. */
+export async function titleLimit(core: Core, store: StoreCredential, category: unknown): Promise<number | undefined> {
+  const category_id = Number(category) || refuse(422, "发布类目无效，请重新选择类目");
+  const { rules } = await storeCommand<{ rules?: unknown }>(core, store, "query_publish_fill_in_standard", { category_id });
+  const limit = Number(recordsIn(rules).find((rule) => rule.field_key === "product_title")?.maximum_length);
+  return limit || undefined;
 }
 
 const pendingImage = (form: DraftForm): FormImage | undefined =>

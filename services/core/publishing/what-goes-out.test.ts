@@ -148,13 +148,13 @@ test.each(NAMES.flatMap((name) => [
 
 const OBSTACLES: Record<string, (open: TestCore, pack: StoredPack) => void> = {
   已限制发布的类目: ({ core }, { product_id }) => recordsOf(core.store).products.patch(product_id, { title: "大码婚纱" }),
-  没有币种: ({ core }, pack) => changeVariants(core, pack, { price_currency: "" }),
-  "没有 JPY": ({ core }, pack) => changeVariants(core, pack, { price_currency: "JPY" }),
-  没有可发布的规格: ({ core }, pack) => changeVariants(core, pack, { status: "disabled" }),
+  没有币种: ({ core }, pack) => changeVariants(core, pack, () => ({ price_currency: "" })),
+  "没有 JPY": ({ core }, pack) => changeVariants(core, pack, () => ({ price_currency: "JPY" })),
+  没有可发布的规格: ({ core }, pack) => changeVariants(core, pack, () => ({ status: "disabled" })),
 };
 
-function changeVariants(core: Core, { id, variants }: StoredPack, change: Partial<PackVariant>): void {
-  recordsOf(core.store).packs.patch(id, { variants: variants.map((variant) => ({ ...variant, ...change })) });
+function changeVariants(core: Core, { id, variants }: StoredPack, change: (variant: PackVariant) => Partial<PackVariant>): void {
+  recordsOf(core.store).packs.patch(id, { variants: variants.map((variant) => ({ ...variant, ...change(variant) })) });
 }
 
 test.each(NAMES)("%s: what may not go out stays here, and the seller is told why", async (name) => {
@@ -198,12 +198,65 @@ test("a publication that still waits can be cancelled or edited, and goes out as
   const form = { ...draft!.form, skc_list: [{ ...skc, sku_list: [{ ...sku, price: "66", supplier_sku: "TYPED-1" }] }, ...others] };
   await open.call("PATCH", `${DRAFTS}/${source_id}`, { form });
   // Taken from sale since then: it does not go out with the edited fields.
-  changeVariants(open.core, { ...pack, variants: pack.variants.filter((variant) => variant.color === pack.variants[0]?.color) }, {});
+  changeVariants(open.core, { ...pack, variants: pack.variants.filter((variant) => variant.color === pack.variants[0]?.color) }, () => ({}));
   stores.patch(STORE, { available: true });
   isLimited = false;
   await open.call("POST", `${DRAFTS}/${source_id}/pipeline/queue`, CONFIRMED);
   await work(open, 30);
   expect(sent.map(skusOf)).toEqual([[["TYPED-1", 66, "USD", 40]]]);
+});
+
+const newDraft = ({ call }: TestCore, { id }: StoredPack) => call<PublishDraft>("POST", DRAFTS, { ...WISHES, pack_id: id, store_credential_id: STORE });
+
+test("an edited record goes out without what is off sale, and with it again once it is sold again", async () => {
+  const open = openTestCore();
+  const pack = freePack(open);
+  const { id, form } = await newDraft(open, pack);
+  const [first, second] = form.skc_list!;
+  const [sku, ...others] = first!.sku_list!;
+  await open.call("PATCH", `${DRAFTS}/${id}`, { form: { ...form, skc_list: [{ ...first, sku_list: [{ ...sku, price: "66" }, ...others] }, second] } });
+  const colour = pack.variants[0]!.color;
+  const sell = (isOnSale: (variant: PackVariant) => boolean) =>
+    changeVariants(open.core, pack, (variant) => ({ status: isOnSale(variant) ? "active" : "disabled" }));
+  let isDown = true;
+  const sent = watch(open, (operation) => {
+    if (isDown && operation === "query_store_info") throw new GatewayError(409, "SHEIN_UPSTREAM_REJECTED", "店铺服务不可用");
+  });
+  const start = async () => {
+    await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, CONFIRMED);
+    await work(open, 30);
+    return draftsOf(open.core).get(id)!;
+  };
+  // The first colour's first SKU and the whole second colour.
+  sell(({ id: variant, color }) => color === colour && variant !== sku!.source_variant_id);
+  const { form: left } = await start();
+  expect(left.skc_list!.map((skc) => skc.sku_list!.length)).toEqual([others.length]);
+  await open.call("PATCH", `${DRAFTS}/${id}`, { form: left });
+  sell(() => true);
+  isDown = false;
+  expect((await start()).status).toBe("成功");
+  const skus = sent.flatMap(skusOf);
+  expect([sent[0]?.skc_list.length, skus.length]).toEqual([2, pack.variants.length]);
+  expect(skus.filter(([, price]) => price === 66)).toHaveLength(1);
+});
+
+test("what was emptied in a record's fields is asked for by name, before anything is sent", async () => {
+  const open = openTestCore();
+  const pack = freePack(open);
+  const { id, form } = await newDraft(open, pack);
+  const [skc, ...rest] = form.skc_list!;
+  const [sku, ...others] = skc!.sku_list!;
+  const emptied = { ...sku, price: "", stock: "", weight: "", length: "0", width: "", height: " " };
+  await open.call("PATCH", `${DRAFTS}/${id}`, { form: { ...form, skc_list: [{ ...skc, sku_list: [emptied, ...others] }, ...rest] } });
+  const sent = watch(open);
+  await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, CONFIRMED);
+  await work(open, 30);
+  const { validation, status } = draftsOf(open.core).get(id)!;
+  expect([status, sent]).toEqual(["待补齐", []]);
+  const place = `颜色 ${pack.variants[0]?.color} / ${pack.variants[0]?.size}`;
+  expect(validation?.issues?.map(({ location, message }) => [location, message])).toEqual(
+    ["发布价格须大于 0", "请填写库存", "包装长度须大于 0", "包装宽度须大于 0", "包装高度须大于 0", "包装重量须大于 0"].map((message) => [place, message]),
+  );
 });
 
 test.each([["素材包普通发布", "素材包机会发布"], ["素材包机会发布", "素材包普通发布"]])(
@@ -352,7 +405,7 @@ test("every picture of the pack goes out, those from the heat library only while
   packs.patch(pack.id, { images: pack.images.map((slot) => ({ ...slot, asset_id: filled.includes(slot.slot_key) ? main!.asset_id : null, file_path: "" })) });
   const picturesOf = async (heat_map_enabled: boolean) => {
     await open.call("PATCH", "/api/settings/model", { heat_map_enabled });
-    const { form } = await open.call<PublishDraft>("POST", DRAFTS, { ...WISHES, pack_id: pack.id, store_credential_id: STORE });
+    const { form } = await newDraft(open, pack);
     return skcImages(form.skc_list![0]!).map(({ title }) => title);
   };
   expect([await picturesOf(false), await picturesOf(true)]).toEqual([["主图", "备用补充"], ["主图", "备用补充", "热图 1"]]);
@@ -362,7 +415,7 @@ test("what the seller types in a record's fields goes out, and so does the langu
   const open = openTestCore();
   const pack = freePack(open);
   await open.call("PUT", `/api/packs/${pack.id}/localizations/US`, { language: "es", title: "Vestido", description: "Lino" });
-  const { id, form } = await open.call<PublishDraft>("POST", DRAFTS, { ...WISHES, pack_id: pack.id, store_credential_id: STORE });
+  const { id, form } = await newDraft(open, pack);
   const typed = { size_attribute_list: [{ attribute_id: 55, attribute_extra_value: "88" }], suggested_retail_price: { currency: "USD", price: 99.9 } };
   await open.call("PATCH", `${DRAFTS}/${id}`, { form: { ...form, ...typed } });
   const sent = watch(open);

@@ -1,4 +1,4 @@
-import type { DraftForm } from "../../../contracts/core/publication";
+import type { DraftForm, DraftFormSkc } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
@@ -33,8 +33,8 @@ export function whatGoesOut(core: Core, publication: Publication, store: StoreCr
   if (obstacle) refuse(409, obstacle);
   if (submission) forgetWrite(core, submission.request_id);
   if (!earlier) return { form: formOf(core, publication, store) };
-  const form = publication.is_edited ? withoutStopped(core, publication, earlier) : formOf(core, publication, store);
-  return { form: keepUploads(earlier, { ...form, supplier_code: earlier.supplier_code }), submission: undefined };
+  const form = publication.is_edited ? withoutStopped(core, publication, earlier) : keepUploads(earlier, formOf(core, publication, store));
+  return { form: { ...form, supplier_code: earlier.supplier_code }, submission: undefined };
 }
 
 /** Why a product may not go to a store now, in a sentence for the seller. */
@@ -59,12 +59,25 @@ function formOf(core: Core, { pack_id, product_id, options = {} }: Publication, 
   return buildOwnForm(core, own, store);
 }
 
-/** The seller's own words and prices stay; what has been taken from sale since then does not go out with them. */
+/** The seller's own words and prices stay. What is off sale waits beside them and goes out again once it is sold again. */
 function withoutStopped(core: Core, { pack_id, options = {} }: Publication, form: DraftForm): DraftForm {
   if (!pack_id) return form;
-  const publishable = new Set(publishableVariants(findPack(core, pack_id), options).map((variant) => variant.id));
-  const skc_list = (form.skc_list ?? []).map((skc) => ({
-    ...skc, sku_list: (skc.sku_list ?? []).filter((sku) => !sku.source_variant_id || publishable.has(sku.source_variant_id)),
-  }));
-  return { ...form, skc_list: skc_list.filter((skc) => skc.sku_list.length) };
+  const pack = findPack(core, pack_id);
+  const publishable = new Set(publishableVariants(pack, options).map((variant) => variant.id));
+  const colourOf = (skc: DraftFormSkc) =>
+    pack.variants.find(({ id }) => skusOf(skc).some((sku) => sku.source_variant_id === id))?.color ?? skc.source_main_option?.value;
+  const all = [...(form.skc_list ?? [])];
+  const listed = new Set(all.flatMap(skusOf).map((sku) => sku.source_variant_id));
+  for (const waiting of form._off_sale ?? []) {
+    const at = all.findIndex((skc) => colourOf(skc) === colourOf(waiting));
+    const skc = all[at] ?? { ...waiting, sku_list: [] };
+    const back = skusOf(waiting).filter((sku) => !listed.has(sku.source_variant_id));
+    all.splice(at < 0 ? all.length : at, 1, { ...skc, sku_list: [...skusOf(skc), ...back] });
+  }
+  const part = (isOnSale: boolean) => all
+    .map((skc) => ({ ...skc, sku_list: skusOf(skc).filter(({ source_variant_id: id }) => (!id || publishable.has(id)) === isOnSale) }))
+    .filter((skc) => skc.sku_list.length);
+  return { ...form, skc_list: part(true), _off_sale: part(false) };
 }
+
+const skusOf = ({ sku_list = [] }: DraftFormSkc) => sku_list;
