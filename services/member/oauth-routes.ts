@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import type { BusinessMode } from "../../contracts/bridge";
 import { SHEIN_AUTHORIZATION_HOST } from "../../contracts/marketplace-hosts";
 import { normalizeSheinOAuthAuthorization, normalizeSheinOAuthExchange } from "../../desktop/gateway/member/shein-oauth";
+import { SAMPLE_STORES } from "../shared/sample-stores";
 import { type ServiceContext, timeText } from "./context";
 import type { ControlHandler } from "./controls";
 import { refuse } from "./errors";
@@ -67,10 +68,12 @@ export function createOAuth({ state, now }: ServiceContext, stores: Stores): { r
         if (!grant?.storeId || grant.memberId !== member.dataId || grant.tempToken !== input.tempToken) refuse("SHEIN_OAUTH_GRANT_INVALID");
         grant.used = true;
         const { storeId, businessMode } = grant;
+        const { displayName = `新授权店铺 ${storeId}`, siteCode = businessMode === "FULL_MANAGED" ? "GLOBAL" : "US" } =
+          SAMPLE_STORES.find((sample) => sample.externalStoreId === storeId) ?? {};
         const store = stores.bind({
           externalStoreId: storeId,
-          displayName: `新授权店铺 ${storeId}`,
-          siteCode: businessMode === "FULL_MANAGED" ? "GLOBAL" : "US",
+          displayName,
+          siteCode,
           status: "active",
           configured: true,
           businessMode,

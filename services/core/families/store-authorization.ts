@@ -3,9 +3,8 @@ import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { writeFailure } from "../gateway";
 import { noticePage } from "../notice-page";
-import { recordsOf } from "../records";
 import { createBindings } from "../stores/bindings";
-import { findStore, isRetired, newCredential } from "../stores/credentials";
+import { bindStore, findStore } from "../stores/credentials";
 
 interface Authorization {
   authorizationUrl: string;
@@ -35,14 +34,7 @@ const PROFILES: { id: string; business_mode: BusinessMode }[] = [
 
 /** Binding a store: the host opens the platform's page, which sends the seller's browser back here. */
 export function storeAuthorizationFamily(core: Core): Family {
-  const { stores } = recordsOf(core.store);
   const issued = core.store.collection<IssuedState>("authorization-states");
-
-  function saveStore({ externalStoreId, displayName, siteCode, businessMode }: BoundStore): void {
-    const known = stores.all().find((store) => store.supplier_id === externalStoreId && !isRetired(store));
-    const fresh = newCredential(`store-${externalStoreId}`, externalStoreId, displayName, siteCode, businessMode);
-    stores.put({ ...fresh, remark: known?.remark ?? "", id: known?.id ?? fresh.id, authorized_at: core.now() });
-  }
 
   async function authorize(businessMode: BusinessMode): Promise<Authorization> {
     const grant = await core.gateway.call<Authorization>("/v1/oauth/authorization", { businessMode });
@@ -70,12 +62,14 @@ export function storeAuthorizationFamily(core: Core): Family {
         if (state) issued.remove(state.id);
         if (!state || state.expires_at <= core.now() || !tempToken) return refuse(400, "授权链接已失效，请回到工作台重新授权");
         try {
-          saveStore(await core.gateway.call<BoundStore>("/v1/oauth/exchange", { state: state.id, tempToken }));
+          const { externalStoreId, displayName, siteCode, businessMode } =
+            await core.gateway.call<BoundStore>("/v1/oauth/exchange", { state: state.id, tempToken });
+          bindStore(core, externalStoreId, displayName, siteCode, businessMode);
         } catch (error) {
           if (writeFailure(error) !== "unknown") throw error;
           // The store may be bound all the same; the link works only once.
           await createBindings(core).sync();
-          refuse(502, "没有收到授权结果。请回到工作台核对店铺是否已接入，未接入时重新授权");
+          refuse(502, "没有收到授权结果。请回到工作台核对店铺是否已接入；未接入时请核对所选的经营模式，再重新授权");
         }
         await createBindings(core).sync();
         return noticePage("授权完成", "店铺授权已完成，请回到工作台。");

@@ -4,7 +4,7 @@ import { SAMPLE_STORES } from "../../shared/sample-stores";
 import { ApiError } from "../api-error";
 import type { Core } from "../core";
 import { recordsOf } from "../records";
-import { isRetired, newCredential, SITE_CURRENCIES } from "./credentials";
+import { bindStore, isRetired, SITE_CURRENCIES } from "./credentials";
 
 type AccountStore = Pick<CloudStoreBinding, "externalStoreId" | "displayName" | "siteCode" | "status" | "configured" | "businessMode">;
 
@@ -54,7 +54,7 @@ export function createBindings(core: Core) {
     for (const { externalStoreId, displayName, siteCode, businessMode, status, configured } of bound) {
       const isComplete = configured && status === "active" && businessMode && siteCode in SITE_CURRENCIES;
       if (!isComplete || local.some((store) => store.supplier_id === externalStoreId)) continue;
-      stores.put({ ...newCredential(`store-${externalStoreId}`, externalStoreId, displayName, siteCode, businessMode), authorized_at: core.now() });
+      bindStore(core, externalStoreId, displayName, siteCode, businessMode);
     }
     for (const store of local) {
       // A store that still waits for its first authorization has no binding yet.

@@ -4,6 +4,7 @@ import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import { found, refuse } from "../api-error";
 import type { Core } from "../core";
 import { GatewayError } from "../gateway";
+import { newestFirst } from "../paging";
 import { recordsOf } from "../records";
 
 export const SITE_CURRENCIES: Record<string, string> = {
@@ -28,6 +29,15 @@ export function newCredential(id: string, supplierId: string, name: string, site
 /** A record that only the publication history still needs. */
 export const isRetired = (store: StoreCredential) =>
   store.auth_status === "已停用" || store.auth_status === "已解绑" || store.error_message === STORE_UNBOUND_MESSAGE;
+
+/** A store keeps its record, however often it is bound: its orders, purchases and publications hang on it. */
+export function bindStore(core: Core, supplierId: string, name: string, site: string, mode: BusinessMode): void {
+  const { stores } = recordsOf(core.store);
+  const own = newestFirst(stores.all().filter((store) => store.supplier_id === supplierId), (store) => store.authorized_at ?? "");
+  const known = own.find((store) => !isRetired(store)) ?? own[0];
+  const bound = newCredential(known?.id ?? `store-${supplierId}`, supplierId, name, site, mode);
+  stores.put({ ...known, ...bound, remark: known?.remark ?? "", authorized_at: core.now() });
+}
 
 export const findStore = (core: Core, id: string): StoreCredential =>
   found(recordsOf(core.store).stores.get(id), "店铺不存在或已解绑");
