@@ -46,12 +46,33 @@ test("what the account cloud holds stays in the history when its record here is 
 });
 
 test("tables survive their own reader, and run no formula", async () => {
-  const rows = [["名称", "值"], ['=1+1 "x"', "a,b\r\nc"], ["-5.5", "+bad"]];
+  const rows = [["名称", "值"], ['=1+1 "x"', "a,b\r\nc"], ["-5.5", "+bad"], ["'=already marked", '="0123"'], ["'quoted'", "007"]];
   expect(csvText(rows)).toContain(`"'=1+1 ""x"""`);
   expect(readCsv(csvText(rows))).toEqual(rows);
   const book = new ExcelJS.Workbook();
   await book.xlsx.load(workbook("规格", rows).slice().buffer as ArrayBuffer);
   expect(book.worksheets[0]?.getCell("A2").text).toBe('=1+1 "x"');
+});
+
+test.each([
+  ["+52 55 5555 0142", "+52 55 5555 0142"],
+  ["+1 (555) 0134", "+1 (555) 0134"],
+  ["+1-555-0134", '="+1-555-0134"'],
+  ["01234", '="01234"'],
+  ["94710000319010", '="94710000319010"'],
+  ["2510E12", '="2510E12"'],
+  ["3-5", '="3-5"'],
+  ["97205", "97205"],
+  ["-12.50", "-12.50"],
+  ["2026-05-01", "2026-05-01"],
+  ["2026-05-01 08:00:00", "2026-05-01 08:00:00"],
+  ["+1+cmd|' /C calc'!A0", "'+1+cmd|' /C calc'!A0"],
+  ["-2+3+A1", "'-2+3+A1"],
+  ["@SUM(A1)", "'@SUM(A1)"],
+])("a spreadsheet shows %s as it is", (value, written) => {
+  const table = csvText([[value]]);
+  expect(table).toBe(`\uFEFF"${written.replaceAll('"', '""')}"\r\n`);
+  expect(readCsv(table)).toEqual([[value]]);
 });
 
 test("full-managed settings are saved against the rules and the form that the seller saw", async () => {

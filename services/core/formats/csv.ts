@@ -1,26 +1,39 @@
 import { beijingDay } from "../../shared/beijing-time";
 import type { Core } from "../core";
 
+/** What a spreadsheet reads as the number or day that it is. */
+const VALUE = /^(-?(0|[1-9]\d{0,8})(\.\d+)?|\d{4}-\d\d-\d\d)$/;
+/** A code, such as a waybill number: a spreadsheet would round it, reckon with it or take it for a day. */
+const CODE = /^\+?\d[\dEe./-]*$/;
+/** With blanks or brackets a spreadsheet leaves it as it is. */
+const PHONE = /^\+\d[\d ().-]*$/;
+/** With the mark that keeps it from being run, or one that stood there already. */
+const FORMULA = /^'*[=+\-@\t\r]/;
+
 /** The file's name carries the seller's day. */
 export const csvName = (core: Core, title: string): string => `${title}-${beijingDay(Date.parse(core.now()))}.csv`;
 
-/** A table for spreadsheets. Text from outside must not be run as a formula there. */
+/** A table for spreadsheets, which show every cell as it is: text from outside is never run as a formula, a code keeps its digits. */
 export function csvText(rows: unknown[][]): string {
   return `\uFEFF${rows.map((row) => row.map(cell).join(",")).join("\r\n")}\r\n`;
 }
 
-function cell(value: unknown): string {
-  const text = value === undefined || value === null ? "" : String(value);
-  const isFormula = /^[=+\-@\t\r]/.test(text) && !/^[+-]?\d+(\.\d+)?$/.test(text);
-  return `"${(isFormula ? `'${text}` : text).replaceAll('"', '""')}"`;
+const cell = (value: unknown): string => `"${marked(String(value ?? "")).replaceAll('"', '""')}"`;
+
+function marked(text: string): string {
+  if (VALUE.test(text)) return text;
+  if (CODE.test(text)) return `="${text}"`;
+  return FORMULA.test(text) && !PHONE.test(text) ? `'${text}` : text;
 }
+
+const unmarked = (text: string): string => /^="([^"]*)"$/.exec(text)?.[1] ?? (FORMULA.test(text) ? text.replace(/^'/, "") : text);
 
 /** Reads what `csvText` writes, and the plain tables of other programs. */
 export function readCsv(text: string): string[][] {
   const rows: string[][] = [];
   let row: string[] = [];
   for (const [, quoted, plain = "", end] of text.replace(/^\uFEFF/, "").matchAll(/(?:"((?:[^"]|"")*)"|([^",\r\n]*))(,|\r?\n|$)/g)) {
-    row.push((quoted?.replaceAll('""', '"') ?? plain).replace(/^'(?=[=+\-@\t\r])/, ""));
+    row.push(unmarked(quoted?.replaceAll('""', '"') ?? plain));
     if (end === ",") continue;
     if (row.some(Boolean)) rows.push(row);
     row = [];

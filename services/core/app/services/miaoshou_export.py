@@ -48,7 +48,7 @@ def file_name(text, fallback):
 
 
 def cell(value):
-    """Text from outside must not be run as a formula by a spreadsheet; the same rule as in csv.ts."""
+    """Text from outside must not be run as a formula by a spreadsheet. Codes stay bare, unlike in csv.ts: the ERP reads them."""
     text = str(value)
     is_formula = re.match(r"[=+\-@\t\r]", text) and not re.fullmatch(r"[+-]?\d+(\.\d+)?", text, re.ASCII)
     return f"'{text}" if is_formula else text
