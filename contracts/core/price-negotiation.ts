@@ -46,6 +46,8 @@ export interface SheinNegotiation {
   title: string;
   skc_name: string;
   spu_name: string;
+  /** The seller's own code of the product. */
+  supplier_code?: string;
   image_url?: string;
   operation?: { state: NegotiationState | "processing"; attempt_id: string; message: string };
   skus: NegotiationSku[];

@@ -84,6 +84,8 @@ export interface StoreProductDetail {
   latest_review: ProductReview | null;
   image_scopes: StoreImageScope[];
   price_rows: StorePriceRow[];
+  /** The seller's own codes of its SKUs. */
+  supplier_skus?: string[];
 }
 
 export interface ImageGroupEdit {

@@ -75,3 +75,6 @@ export const SAMPLE_PRODUCTS: SampleProduct[] = [
   { shape: "tote", pattern: "leaves", title: "森系叶影印花托特包 环保购物手提袋", price: 10.99, colours: ["white", "olive"] },
   { shape: "cushion", pattern: "plain", title: "纯色雪尼尔抱枕套 轻奢客厅装饰靠垫", price: 7.2, colours: ["orange", "navy", "white"] },
 ];
+
+/** The seller's code of the sample product in this place of the table. */
+export const sampleCode = (place: number): string => `${SAMPLE_PRODUCTS[place]?.shape.toUpperCase() ?? "SAMPLE"}-${1001 + place}`;

@@ -1,7 +1,7 @@
 import type { FulfillmentRoute, RecipientRecord } from "../../contracts/core/order-fulfillment";
 import type { OrderItem, OrderRecord } from "../../contracts/core/orders";
 import { COLOURS } from "./pictures/colours";
-import { SAMPLE_PRODUCTS, SIZES } from "./product-table";
+import { sampleCode, SAMPLE_PRODUCTS, SIZES } from "./product-table";
 import { beijingText } from "./beijing-time";
 import { sheinPictureAddress } from "./source-pictures";
 import type { SampleStore } from "./sample-stores";
@@ -125,7 +125,7 @@ function orderItem(orderNo: string, productIndex: number, line: number, currency
   return {
     goods_id: `6${orderNo.slice(3, 7)}${orderNo.slice(-4)}${productIndex + 10}${line + 1}`,
     sku_code: `I25${code}1`,
-    seller_sku: `${sample.shape.toUpperCase()}-${code}`,
+    seller_sku: sampleCode(productIndex),
     source_spu: "",
     spu_name: `g25${code}`,
     skc: `g25${code}1`,

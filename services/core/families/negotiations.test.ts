@@ -1,6 +1,8 @@
 import { expect, test, vi } from "vitest";
 import type { FullManagedDeliveryReceipt, FullManagedPurchaseOrder, FullManagedShippingBasics } from "../../../contracts/core/full-managed";
+import type { NegotiationListPage } from "../../../contracts/core/price-negotiation";
 import { GatewayError } from "../gateway";
+import { recordsOf } from "../records";
 import { openTestCore, type TestCore } from "../test-core";
 
 const NEGOTIATIONS = "/api/price-negotiations";
@@ -43,6 +45,17 @@ test("a negotiation is answered once, and a lost answer blocks its store until i
   expect(await reconcile()).toMatchObject({ state: "unknown" });
   expect(await reconcile()).toMatchObject({ state: "confirmed", official_status: 3 });
   expect((await prepare(open[1])).plans).toHaveLength(1);
+});
+
+test("a negotiated product keeps the price that it was collected at, whatever it is called since", async () => {
+  const { call, core } = openTestCore();
+  await call("POST", `${NEGOTIATIONS}/sync`, { credential_ids: [US], status: 1 });
+  const sources = async () => (await call<NegotiationListPage>("GET", `${NEGOTIATIONS}?credential_ids=${US}&page_size=100`)).items.map((row) => row.skus[0]?.source);
+  const before = await sources();
+  expect(before.some((source) => source?.match_status === "exact")).toBe(true);
+  const { products } = recordsOf(core.store);
+  for (const { id } of products.all().filter((product) => product.target_market === "US")) products.patch(id, { title: "新标题" });
+  expect(await sources()).toEqual(before);
 });
 
 /** The open negotiations of the US store, and what it takes to accept some. */

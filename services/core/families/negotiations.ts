@@ -43,16 +43,13 @@ export function negotiationsFamily(core: Core): Family {
   const syncEntry = (store: StoreCredential, sync: NegotiationSyncState) => ({ credential_id: store.id, store_name: store.store_name, sync, source_warning: "" });
 
   function present(store: StoreCredential) {
-    const evidence = sourceEvidence(core);
+    const withSources = sourceEvidence(core);
     return (order: SheinNegotiation) => ({
       ...order,
       credential_id: store.id,
       store_name: store.store_name,
       title_source: "local_capture",
-      skus: order.skus.map((sku) => {
-        const source = evidence(order.title, sku);
-        return { ...sku, ...(source && { source: { ...source, sku_code: sku.sku_code } }) };
-      }),
+      skus: withSources(order.supplier_code, order.skus),
     });
   }
 
@@ -132,11 +129,9 @@ export function negotiationsFamily(core: Core): Family {
   /** The member service asks for the seller's word where a SKU's cost is not proved. */
   async function reportSourcePrices(store: StoreCredential): Promise<void> {
     const { items } = await ask<StoreView>(store, "view", {});
-    const evidence = sourceEvidence(core);
-    const prices = items.flatMap((order) => order.skus.flatMap((sku) => {
-      const source = evidence(order.title, sku);
-      return source ? [{ ...source, sku_code: sku.sku_code, source_snapshot_id: `${order.discuss_sn}-${sku.sku_code}`, unit: "件" }] : [];
-    }));
+    const withSources = sourceEvidence(core);
+    const prices = items.flatMap(({ discuss_sn, supplier_code, skus }) => withSources(supplier_code, skus).flatMap(({ sku_code, source }) =>
+      (source ? [{ ...source, source_snapshot_id: `${discuss_sn}-${sku_code}`, unit: "件" }] : [])));
     for (let start = 0; start < prices.length; start += SOURCE_PRICES_AT_ONCE) {
       await ask(store, "source_prices", { items: prices.slice(start, start + SOURCE_PRICES_AT_ONCE) });
     }

@@ -66,7 +66,7 @@ export function productsFamily(core: Core): Family {
     core.store.transaction(() => {
       for (const variant of variantsOf(id)) records.variants.remove(variant.id);
       for (const asset of assetsOf(id)) records.assets.remove(asset.id);
-      for (const source of records.importSources.all()) if (source.product_id === id) records.importSources.remove(source.id);
+      // Where it was collected stays known: what is sold of it is bought there.
       for (const version of records.packVersions.all()) if (packIds.has(version.pack_id)) records.packVersions.remove(version.id);
       for (const task of records.tasks.all()) if (packIds.has(task.pack_id)) records.tasks.remove(task.id);
       for (const failure of records.publishFailures.all()) if (failure.product_id === id) records.publishFailures.remove(failure.id);

@@ -30,14 +30,7 @@ export function sampleNegotiationsFamily(core: Core): Family {
   const stored = core.store.collection<StoredSampleNegotiation>("sample-negotiations");
 
   function withSource(record: SampleRecord) {
-    const evidence = sourceEvidence(core);
-    return {
-      ...record,
-      skus: record.skus.map((sku) => {
-        const source = evidence(record.title, { ...sku, last_price: "", last_currency: "" });
-        return { ...sku, ...(source && { source: { ...source, sku_code: sku.sku_code } }) };
-      }),
-    };
+    return { ...record, skus: sourceEvidence(core)(record.supplier_code, record.skus) };
   }
 
   function plan({ credential_id = "", snapshot }: Partial<ImportOrder>) {
@@ -72,7 +65,8 @@ export function sampleNegotiationsFamily(core: Core): Family {
         const id = `${store.id}/${record.discuss_sn}`;
         const next = { ...record, id, credential_id: store.id };
         const known = stored.get(id);
-        if (known && fingerprintOf(known) === fingerprintOf(next)) unchanged += 1;
+        const isOlder = known && Date.parse(known.captured_at) > Date.parse(next.captured_at);
+        if (isOlder || (known && fingerprintOf(known) === fingerprintOf(next))) unchanged += 1;
         else stored.put(next);
       }
     });

@@ -1,11 +1,12 @@
 import type {
-  ImageGroupEdit, PriceChangeReason, PriceUpdateItem, ProductReview, StoreProductDetail, StoreProductPage, StoreProductQuery, StoreProductSummary,
+  ImageGroupEdit, PriceChangeReason, PriceUpdateItem, ProductReview, SourceReference, StoreProductDetail, StoreProductPage, StoreProductQuery, StoreProductSummary,
 } from "../../../contracts/core/store-products";
 import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import { ApiError, refuse } from "../api-error";
 import { readUpload } from "../assets";
 import type { Core, Family } from "../core";
 import { readImageFormat } from "../formats/image-format";
+import { findPublishedCode } from "../publishing/published-codes";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
 import { storeCommand, usableStore } from "../stores/credentials";
@@ -127,17 +128,20 @@ export function storeProductsFamily(core: Core): Family {
 
   /** Products of the library from which the listed one was made. */
   async function sourceReference(request: CoreRequest) {
-    const { title } = await read<StoreProductDetail>(request, "query_product_detail", { spuName: request.param("spu"), languageList: ["en"] });
+    const { title, supplier_skus = [] } = await read<StoreProductDetail>(request, "query_product_detail", { spuName: request.param("spu"), languageList: ["en"] });
     const { products, importSources } = recordsOf(core.store);
-    return {
-      matches: products.all().filter((product) => product.title === title).map((product) => {
-        const source = importSources.get(`${product.id}-source`);
-        return {
-          product_id: product.id, title: product.title, source_sku: product.sku, price: product.price ? Number(product.price) : null, currency: product.price_currency,
-          collected_at: source?.imported_at ?? product.updated_at, ...(source?.source_url && { source_url: source.source_url }),
-        };
-      }),
-    };
+    const published = new Map(supplier_skus.flatMap((sku) => findPublishedCode(core, sku) ?? []).map((code) => [code.product_id, code]));
+    const matches = [...published.values()].flatMap(({ product_id, price, price_currency: currency }): SourceReference["matches"] => {
+      const source = importSources.get(`${product_id}-source`);
+      const product = products.get(product_id);
+      return source
+        ? [{
+          product_id, title: product?.title ?? title, source_sku: product?.sku ?? "", price: price ? Number(price) : null, currency,
+          collected_at: source.imported_at, source_url: source.source_url,
+        }]
+        : [];
+    });
+    return { matches };
   }
 
   return {

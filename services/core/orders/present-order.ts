@@ -17,9 +17,8 @@ export function orderPresenter(core: Core): (order: StoredOrder) => OrderRecord 
 
   function presentItem(item: OrderItem): OrderItem {
     const code = findPublishedCode(core, item.seller_sku);
-    const product = code && records.products.get(code.product_id);
-    const source = product && records.importSources.get(`${product.id}-source`);
-    const image = product && !item.image_url ? records.assets.get(`${product.id}-a1`) : undefined;
+    const source = code && records.importSources.get(`${code.product_id}-source`);
+    const image = code && !item.image_url ? records.assets.get(`${code.product_id}-a1`) : undefined;
     const upstream_source = source ? upstreamOf(source) : { status: "none", message: NOT_LINKED };
     return {
       ...item,
@@ -28,10 +27,10 @@ export function orderPresenter(core: Core): (order: StoredOrder) => OrderRecord 
       order_product_amount_cny: yuanOf(item.order_product_amount, item.order_product_currency, rates),
       estimated_income_cny: yuanOf(item.estimated_income, item.estimated_income_currency, rates),
       upstream_source,
-      publication_reference: code && product
+      publication_reference: code?.price
         ? {
           status: "matched", record_id: code.record_id, matched_code: item.seller_sku ?? "", source_url: upstream_source.url ?? "",
-          source_currency: product.price_currency, source_price: product.price, source_price_cny: yuanOf(product.price, product.price_currency, rates),
+          source_currency: code.price_currency, source_price: code.price, source_price_cny: yuanOf(code.price, code.price_currency, rates),
         }
         : { status: "none" },
     };

@@ -13,7 +13,7 @@ import { draftsOf, normalRecordId, type StoredDraft } from "../publishing/public
 import { applyCode, codesOf } from "../publishing/steps";
 import { rememberPublishedCodes } from "../publishing/published-codes";
 import { recordsOf, type StoredPack } from "../records";
-import { SAMPLE_PRODUCTS } from "../../shared/product-table";
+import { sampleCode, SAMPLE_PRODUCTS } from "../../shared/product-table";
 import { MATERIAL_FALLBACK, MATERIAL_MAPPING } from "./substitutions";
 import { seedOpportunityTasks } from "./seed-opportunity-tasks";
 
@@ -168,7 +168,7 @@ function storeSampleDraft(core: Core, { pack, product }: { pack: StoredPack; pro
   const shape = SAMPLE_PRODUCTS[sampleIndex]?.shape ?? "tee";
   const leaf = LEAF_CATEGORIES[shape];
   const category = { category_id: leaf.id, product_type_id: leaf.productType };
-  const code = outcome === lost ? LOST_PUBLICATION.code : `${shape.toUpperCase()}-${1001 + sampleIndex}`;
+  const code = outcome === lost ? LOST_PUBLICATION.code : sampleCode(sampleIndex);
   const form = sampleForm(core, pack, store, code, { ...category, category_name_path: leaf.path });
   const draft: StoredDraft = {
     id: randomUUID(),

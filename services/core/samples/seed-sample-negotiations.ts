@@ -1,7 +1,7 @@
 import type { Core } from "../core";
 import type { StoredSampleNegotiation } from "../records";
 import { COLOURS } from "../../shared/pictures/colours";
-import { SAMPLE_PRODUCTS, SIZES } from "../../shared/product-table";
+import { sampleCode, SAMPLE_PRODUCTS, SIZES } from "../../shared/product-table";
 
 const STATUSES = ["待商家处理", "待平台处理", "议价成功"];
 
@@ -14,7 +14,7 @@ export function seedSampleNegotiations(core: Core): void {
     const sizes = SIZES[sample.shape].length ? SIZES[sample.shape].slice(0, 2) : ["均码"];
     records.put({
       id: `store-us-1/${discuss_sn}`, credential_id: "store-us-1", discuss_sn, title: sample.title, skc_name: `sy2604${index + 1}1`, spu_name: `sy2604${index + 1}`,
-      supplier_code: `${sample.shape.toUpperCase()}-${1001 + index}`, main_spec: colour, status_label: STATUSES[index] ?? "", captured_at: core.now(),
+      supplier_code: sampleCode(index), main_spec: colour, status_label: STATUSES[index] ?? "", captured_at: core.now(),
       skus: sizes.map((size, position) => ({
         sku_code: `I2604${index + 1}${position + 1}`, label: `${colour} / ${size}`, quote_price: (sample.price * 3.4).toFixed(2), quote_currency: "CNY",
         suggest_price: (sample.price * 3).toFixed(2), suggest_currency: "CNY",

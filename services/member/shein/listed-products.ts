@@ -1,7 +1,7 @@
 import type { ProductReview, StoreImageScope, StorePriceRow, StoreProductDetail, StoreProductSummary } from "../../../contracts/core/store-products";
 import { COLOURS } from "../../shared/pictures/colours";
 import { VIEWS } from "../../shared/pictures/picture";
-import { SAMPLE_PRODUCTS, type SampleProduct } from "../../shared/product-table";
+import { sampleCode, SAMPLE_PRODUCTS } from "../../shared/product-table";
 import { beijingText } from "../../shared/beijing-time";
 import { sheinPictureAddress } from "../../shared/source-pictures";
 import type { ServiceContext } from "../context";
@@ -42,8 +42,7 @@ export function createListedProducts({ state, now }: ServiceContext): ListedProd
   function sampleProducts(store: BoundStore): ListedProduct[] {
     const offset = Number(store.externalStoreId) % 7;
     return Array.from({ length: SAMPLES_PER_STORE }, (_, index) => {
-      const sample = SAMPLE_PRODUCTS[(index + offset) % SAMPLE_PRODUCTS.length]!;
-      return sampleProduct(sample, index + 1, store, now());
+      return sampleProduct((index + offset) % SAMPLE_PRODUCTS.length, index + 1, store, now());
     });
   }
 
@@ -98,7 +97,8 @@ export function summaryOf(product: ListedProduct): StoreProductSummary {
   };
 }
 
-function sampleProduct(sample: SampleProduct, number: number, store: BoundStore, now: number): ListedProduct {
+function sampleProduct(place: number, number: number, store: BoundStore, now: number): ListedProduct {
+  const sample = SAMPLE_PRODUCTS[place]!;
   const spu = `g25${store.externalStoreId.slice(-4)}${String(number).padStart(4, "0")}`;
   const currency = currencyOf(store.siteCode);
   const selling = Math.round(sample.price * (RATES[currency] ?? 1) * 100) / 100;
@@ -112,7 +112,7 @@ function sampleProduct(sample: SampleProduct, number: number, store: BoundStore,
     const skc_name = `${spu}${index + 1}`;
     const label = COLOURS[colour].name;
     const sku_code = `I${skc_name.slice(1)}`;
-    skcs.push({ skc_name, supplier_code: `${spu.toUpperCase()}-${index + 1}`, on_shelf: number % 6 !== 0, skus: [{ sku_code, supplier_sku: `${sample.shape.toUpperCase()}-${number}-${index + 1}` }] });
+    skcs.push({ skc_name, supplier_code: `${spu.toUpperCase()}-${index + 1}`, on_shelf: number % 6 !== 0, skus: [{ sku_code, supplier_sku: `${sampleCode(place)}-C${index + 1}` }] });
     image_scopes.push({
       scope_type: "skc",
       scope_id: skc_name,

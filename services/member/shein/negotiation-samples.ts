@@ -1,6 +1,6 @@
 import type { SheinNegotiation } from "../../../contracts/core/price-negotiation";
 import { COLOURS } from "../../shared/pictures/colours";
-import { SAMPLE_PRODUCTS, SIZES } from "../../shared/product-table";
+import { sampleCode, SAMPLE_PRODUCTS, SIZES } from "../../shared/product-table";
 import { sheinPictureAddress } from "../../shared/source-pictures";
 import type { BoundStore } from "../stores";
 
@@ -16,7 +16,8 @@ function suggestedShare(order: number, size: number): number {
 
 export function sampleNegotiations(store: BoundStore): SheinNegotiation[] {
   return Array.from({ length: ORDERS }, (_, index) => {
-    const sample = SAMPLE_PRODUCTS[(index * 3) % SAMPLE_PRODUCTS.length]!;
+    const place = (index * 3) % SAMPLE_PRODUCTS.length;
+    const sample = SAMPLE_PRODUCTS[place]!;
     const colour = sample.colours[0]!;
     const skc = `sn25${store.externalStoreId.slice(-4)}${String(index + 1).padStart(2, "0")}`;
     const sizes = SIZES[sample.shape].length > 0 ? SIZES[sample.shape] : ["均码"];
@@ -31,6 +32,7 @@ export function sampleNegotiations(store: BoundStore): SheinNegotiation[] {
       title: sample.title,
       skc_name: skc,
       spu_name: skc.slice(0, -1),
+      supplier_code: sampleCode(place),
       image_url: sheinPictureAddress({ shape: sample.shape, colour, pattern: sample.pattern, view: "front" }),
       skus: sizes.map((size, position) => ({
         sku_code: `I${skc.slice(2)}${position + 1}`,

@@ -8,8 +8,9 @@ import type { Operations } from "./operations";
 export function productOperations(products: ListedProducts) {
   const known = (store: BoundStore, spuName: unknown) => products.find(store, spuName) ?? refuse("SHEIN_UPSTREAM_REJECTED");
   const detail = (store: BoundStore, spuName: unknown) => {
-    const { spu_name, title, category_id, latest_review, image_scopes, price_rows } = known(store, spuName);
-    return { spu_name, title, category_id, latest_review, image_scopes, price_rows };
+    const { spu_name, title, category_id, latest_review, image_scopes, price_rows, skcs } = known(store, spuName);
+    const supplier_skus = skcs.flatMap((skc) => skc.skus.map((sku) => sku.supplier_sku));
+    return { spu_name, title, category_id, latest_review, image_scopes, price_rows, supplier_skus };
   };
 
   return {
