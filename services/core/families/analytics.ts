@@ -4,6 +4,7 @@ import type { Core, Family } from "../core";
 import { csvName, csvText } from "../formats/csv";
 import { filterOrders } from "../orders/filter-orders";
 import { ordersOf } from "../orders/order-store";
+import { orderPresenter } from "../orders/present-order";
 import type { CoreRequest } from "../router";
 
 export function analyticsFamily(core: Core): Family {
@@ -24,9 +25,9 @@ export function analyticsFamily(core: Core): Family {
       credential_id: store_key, market, status: "", keyword: "", note_status: "", purchase_status: "", after_sale: "", time_type: "paid", start_date, end_date,
     });
     return [
-      ["订单号", "站点", "状态", "付款时间", "币种", "商品金额", "预计收入"],
-      ...orders.map((order) => [
-        order.order_no, order.market_code, order.status_label, order.payment_time, order.order_currency, order.product_total_price, order.estimated_gross_income,
+      ["店铺", "订单号", "站点", "状态", "付款时间", "币种", "商品金额", "预计收入"],
+      ...orders.map(orderPresenter(core)).map((order) => [
+        order.store_name, order.order_no, order.market_code, order.status_label, order.payment_time, order.order_currency, order.product_total_price, order.estimated_gross_income,
       ]),
     ];
   }

@@ -5,9 +5,9 @@ import type { Core, Family } from "../core";
 import { csvName, csvText } from "../formats/csv";
 import { exchangeRatesOf, yuanOf } from "../settings/exchange-rates";
 import { createAttempts, DONE } from "../orders/fulfillment-attempts";
-import { readCapability } from "../orders/fulfillment-capability";
+import { requireOpen, ABNORMAL } from "../orders/fulfillment-capability";
 import { readFulfillmentOptions, type SelfShippingDraft, shippingNotesOf } from "../orders/fulfillment-options";
-import { findOrder, orderId, type StoredOrder } from "../orders/order-store";
+import { findOrder, isAbnormal, orderId, type StoredOrder } from "../orders/order-store";
 import type { CoreRequest } from "../router";
 import { findStore, storeCommand } from "../stores/credentials";
 
@@ -47,7 +47,7 @@ export function orderFulfillmentFamily(core: Core): Family {
   function review(request: CoreRequest) {
     const items = (request.json<{ orders: OrderReference[] }>().orders ?? []).map((reference) => {
       const order = findOrder(core, reference);
-      const error = ["8", "9"].includes(order.status_code) ? "订单已取消或异常，请先在平台核对" : "";
+      const error = isAbnormal(order) ? ABNORMAL : "";
       if (!error) notes.put({ ...notes.get(order.id), id: order.id, reviewed: true });
       return { credential_id: order.credential_id, order_no: order.order_no, ok: !error, error };
     });
@@ -81,11 +81,9 @@ export function orderFulfillmentFamily(core: Core): Family {
   async function preview(request: CoreRequest) {
     const wishes = request.json<PreviewRequest>();
     const order = findOrder(core, wishes);
-    const capability = await readCapability(core, findStore(core, order.credential_id), order.order_no);
     const { action = "prepare" } = wishes;
-    const gate = capability[action];
-    if (!gate?.enabled) refuse(409, gate?.reasons[0] ?? "当前订单不支持这个操作");
-    const { payload, display } = describe(order, action, wishes, capability.label_packages[0]?.deliveryNo ?? "");
+    const { label_packages } = await requireOpen(core, findStore(core, order.credential_id), order.order_no, action);
+    const { payload, display } = describe(order, action, wishes, label_packages[0]?.deliveryNo ?? "");
     const attempt = attempts.prepare(order, action, payload);
     return { attempt_id: attempt.id, order_no: order.order_no, action, label: DONE[action].replace("已", ""), display };
   }

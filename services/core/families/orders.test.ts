@@ -3,6 +3,7 @@ import type { OrderListPage, OrderRecord, OrderReference, OrderSummary } from ".
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { GatewayError } from "../gateway";
 import { ordersOf } from "../orders/order-store";
+import { findPublishedCode } from "../publishing/published-codes";
 import { recordsOf } from "../records";
 import { loseNext, openTestCore, type TestCore } from "../test-core";
 
@@ -106,7 +107,7 @@ test("labels that SHEIN has issued arrive although the order can't be read again
   const open = openTestCore();
   const order = await orderOf(open, "12");
   const { attempt_id } = await act<Answer>(open, "preview", { ...reference(order), action: "label", package_nos: [`PK${order.order_no.slice(3)}-1`] });
-  loseNext(open, "query_order_detail", "request");
+  for (const _look of ["before", "after"]) loseNext(open, "query_order_detail", "request");
   expect(await act(open, "execute", { attempt_id, confirmed: true })).toMatchObject({ status: "succeeded", labels: { length: 1 }, result: { refresh_notice: expect.any(String) } });
   // Their first answer may have been lost on the way to the page.
   expect(await act(open, "execute", { attempt_id, confirmed: true })).toMatchObject({ status: "succeeded", labels: { length: 1 } });
@@ -139,6 +140,59 @@ test("each way of fulfilment leads to a dispatched order", async () => {
   expect([placed.status, (await check()).status, (await check()).status]).toEqual(["pending", "pending", "succeeded"]);
   expect(await run({ ...reference(online), action: "label" })).toMatchObject({ status: "succeeded", labels: [{ filePdfUrl: expect.stringMatching(/^https:/) }] });
   expect((await orderOf(open, "13")).status_code).toBe("7");
+});
+
+test("an order in two parcels shows, finds and exports both numbers", async () => {
+  const open = openTestCore();
+  const order = await orderOf(open, "15");
+  const [first = "", second = ""] = (order.items ?? []).map((item) => item.goods_id);
+  const track = async (goods_id: string, tracking: string) => {
+    const { attempt_id } = await act<Answer>(open, "preview", { ...reference(order), action: "tracking", carrier: "USPS", channel: "", tracking, goods_ids: [goods_id] });
+    await act(open, "execute", { attempt_id, confirmed: true });
+  };
+  const numbers = async () => (await orderOf(open, "15")).workspace?.packages?.map((parcel) => parcel.waybill_no);
+  await track(first, "AAA111");
+  expect(await numbers()).toEqual(["AAA111"]);
+  // SHEIN refuses the last of several goods at the first try.
+  for (let tries = 0; tries < 2; tries += 1) await track(second, "BBB222");
+  expect(await numbers()).toEqual(["AAA111", "BBB222"]);
+  for (const keyword of ["aaa111", "bbb222", `${order.order_no}_2`]) {
+    expect((await open.call<OrderListPage>("GET", `${ORDERS}?keyword=${keyword}`)).items).toMatchObject([{ order_no: order.order_no }]);
+  }
+  expect(await open.call("POST", `${ORDERS}/export`, { filters: {}, selected: [reference(order)] })).toMatchObject({ csv: expect.stringContaining('"AAA111、BBB222"') });
+});
+
+test("what the buyer has cancelled gets no label, whether it was checked or previewed before", async () => {
+  const open = openTestCore();
+  const order = await orderOf(open, "12");
+  await act(open, "review", { orders: [reference(order)] });
+  const body = { ...reference(order), action: "label", package_nos: [`PK${order.order_no.slice(3)}-1`] };
+  const { attempt_id } = await act<Answer>(open, "preview", body);
+  const { gateway } = open.core;
+  const { command } = gateway;
+  const sent: string[] = [];
+  gateway.command = async <T>(...given: Parameters<typeof command>) => {
+    sent.push(given[1]);
+    const reply = await command<T>(...given);
+    return given[1] === "query_order_detail" ? (reply as OrderRecord[]).map((record) => ({ ...record, status_code: "8" })) as T : reply;
+  };
+  const refusal = { detail: expect.stringContaining("已取消") };
+  expect(await act(open, "execute", { attempt_id, confirmed: true }, 409)).toEqual(refusal);
+  expect((await orderOf(open, "12")).status_code).toBe("8");
+  // Known as cancelled, it needs no fresh look.
+  loseNext(open, "query_order_detail", "request");
+  expect(await act(open, "preview", body, 409)).toEqual(refusal);
+  expect(sent).not.toContain("print_order_label");
+});
+
+test("an order leads to its supplier although the product has left the library", async () => {
+  const open = openTestCore();
+  const line = async () => (await orderOf(open, "11")).items?.[0];
+  const before = await line();
+  expect(before).toMatchObject({ upstream_source: { status: "matched" }, publication_reference: { source_price: expect.stringMatching(/\d/) } });
+  const sold = findPublishedCode(open.core, before?.seller_sku);
+  await open.call("DELETE", `/api/products/${sold?.product_id}`);
+  expect(await line()).toEqual(before);
 });
 
 test.each([[1, 0], [2, 12]])("orders that a store's synchronisation %i brings first cause %i alerts", async (first, alerts) => {

@@ -1,5 +1,5 @@
 import { setTimeout } from "node:timers/promises";
-import type { OrderFilters, OrderReference, PurchaseEntry } from "../../../contracts/core/orders";
+import type { OrderFilters, OrderPackage, OrderRecord, OrderReference, PurchaseEntry } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { purchaseFault } from "../../../contracts/checks/purchase-fault";
 import { beijingInstant } from "../../shared/beijing-time";
@@ -85,10 +85,13 @@ export function ordersFamily(core: Core): Family {
     const chosen = selected.length
       ? selected.map((reference) => findOrder(core, reference))
       : filterOrders(orders.all(), readOrderFilters(new URLSearchParams({ ...filters })));
+    // An order may travel in several parcels.
+    const ofParcels = (order: OrderRecord, field: keyof OrderPackage) =>
+      [...new Set([order[field], ...(order.packages ?? []).map((parcel) => parcel[field])])].filter(Boolean).join("、");
     const rows = chosen.map(orderPresenter(core)).flatMap((order) => (order.items ?? []).map((item) => [
       order.store_name, order.order_no, order.status_label, order.order_create_time, order.payment_time, order.request_delivery_time,
       item.display_title, item.attribute_text, item.seller_sku, item.sku_code, item.quantity,
-      item.order_item_price_currency, item.order_item_price, order.carrier, order.waybill_no, order.note,
+      item.order_item_price_currency, item.order_item_price, ofParcels(order, "carrier"), ofParcels(order, "waybill_no"), order.note,
     ]));
     const header = [
       "店铺", "订单号", "状态", "下单时间", "付款时间", "要求发货时间", "商品", "规格", "货号", "平台 SKU", "数量", "币种", "单价", "物流商", "运单号", "备注",

@@ -1,5 +1,5 @@
 import type { OrderFilters } from "../../../contracts/core/orders";
-import type { StoredOrder } from "./order-store";
+import { isAbnormal, type StoredOrder } from "./order-store";
 
 const TIMES: Record<OrderFilters["time_type"], (order: StoredOrder) => string> = {
   created: (order) => order.order_create_time ?? "",
@@ -36,7 +36,7 @@ export function filterOrders(orders: StoredOrder[], filters: OrderFilters): Stor
       return (
         (!credential_id || order.credential_id === credential_id) &&
         (!market || order.market_code === market) &&
-        (!status || (status === "__abnormal__" ? ["8", "9"].includes(order.status_code) : order.status_code === status)) &&
+        (!status || (status === "__abnormal__" ? isAbnormal(order) : order.status_code === status)) &&
         (!keyword || textOf(order).includes(keyword)) &&
         holds(note_status, "marked", Boolean(order.note)) &&
         holds(purchase_status, "recorded", order.entries.length > 0) &&
@@ -51,7 +51,7 @@ export function filterOrders(orders: StoredOrder[], filters: OrderFilters): Stor
 function textOf({ order_no, waybill_no, items = [], entries, packages = [] }: StoredOrder): string {
   return [
     order_no, waybill_no,
-    ...items.flatMap((item) => [item.display_title, item.seller_sku, item.sku_code, item.spu_name, item.skc, item.goods_id]),
+    ...items.flatMap((item, line) => [`${order_no}_${line + 1}`, item.display_title, item.seller_sku, item.sku_code, item.spu_name, item.skc, item.goods_id]),
     ...entries.flatMap((entry) => [entry.purchase_no, entry.tracking_no]),
     ...packages.map((entry) => entry.waybill_no),
   ].join("\n").toLowerCase();

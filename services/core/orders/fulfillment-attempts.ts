@@ -7,7 +7,7 @@ import { ApiError, found, refuse } from "../api-error";
 import type { Core } from "../core";
 import { findStore, storeCommand } from "../stores/credentials";
 import { closeWrite, sendWrite } from "../stores/store-writes";
-import { readCapability } from "./fulfillment-capability";
+import { readCapability, requireOpen } from "./fulfillment-capability";
 import { findOrder, type StoredOrder } from "./order-store";
 import { refreshOrders } from "./sync-orders";
 
@@ -62,6 +62,13 @@ export function createAttempts(core: Core) {
     if (attempt.status !== "prepared" && !hasLabels) return answerOf(attempt);
     const store = findStore(core, attempt.credential_id);
     const sent = save(attempt, { status: "processing" });
+    try {
+      // The buyer may have cancelled since the preview.
+      await requireOpen(core, store, attempt.order_no, attempt.action);
+    } catch (error) {
+      attempts.put(attempt);
+      throw error;
+    }
     const outcome = await send(store, sent);
     switch (outcome.state) {
       case "accepted":
@@ -95,7 +102,7 @@ export function createAttempts(core: Core) {
   function outcomeOf({ action, payload }: FulfillmentAttempt, reply: Record<string, unknown>): Partial<FulfillmentAttempt> {
     if (action === "place") return { status: "pending", placeRequestId: String(reply.placeRequestId), result: { message: "申请已提交，请稍后查询处理结果" } };
     const failed_items = (reply.failed_items as AttemptResult["failed_items"]) ?? [];
-    if (!failed_items.length) return { status: "succeeded", result: { message: DONE[action] } };
+    if (!failed_items.length) return { status: "succeeded", result: { message: doneText({ action, payload }) } };
     const isWhole = failed_items.length === (payload.infoList as unknown[]).length;
     return { status: isWhole ? "failed" : "partial", error: isWhole ? "物流单号未被平台接受" : "", result: { message: "部分商品未被平台接受", failed_items } };
   }
@@ -131,7 +138,7 @@ export function createAttempts(core: Core) {
   }
 
   async function succeed(store: StoreCredential, attempt: FulfillmentAttempt): Promise<ExecutionReply> {
-    const done = save(attempt, { status: "succeeded", error: "", result: { message: DONE[attempt.action] } });
+    const done = save(attempt, { status: "succeeded", error: "", result: { message: doneText(attempt) } });
     await refresh(store, attempt.order_no).catch(noticeOf);
     return answerOf(done);
   }
@@ -148,6 +155,12 @@ export function createAttempts(core: Core) {
   }
 
   return { prepare, execute, check };
+}
+
+/** The record of a tracking upload names its number: another one may follow for the rest of the goods. */
+function doneText({ action, payload }: Pick<FulfillmentAttempt, "action" | "payload">): string {
+  const [goods] = action === "tracking" ? (payload.infoList as { expressCode: string }[]) : [];
+  return goods ? `${DONE[action]}：${goods.expressCode}` : DONE[action];
 }
 
 function noticeOf(error: unknown): string {

@@ -1,19 +1,43 @@
-import type { ActionGate, FulfillmentCapability, LabelPackage } from "../../../contracts/core/order-fulfillment";
+import type { ActionGate, FulfillmentAction, FulfillmentCapability, LabelPackage } from "../../../contracts/core/order-fulfillment";
 import type { StoreCredential } from "../../../contracts/core/stores";
+import { ApiError, refuse } from "../api-error";
 import type { Core } from "../core";
 import { storeCommand } from "../stores/credentials";
+import { findOrder, isAbnormal } from "./order-store";
+import { refreshOrders } from "./sync-orders";
 
 export interface OrderCapability extends FulfillmentCapability {
   label_packages: LabelPackage[];
 }
 
-const CLOSED: ActionGate = { enabled: false, reasons: ["平台没有返回该订单的履约方式"] };
+export const ABNORMAL = "订单已取消或异常，请先在平台核对";
+
+const closed = (reason: string): ActionGate => ({ enabled: false, reasons: [reason] });
+const UNKNOWN = closed("平台没有返回该订单的履约方式");
 /** Settled orders that SHEIN lists no longer. */
 const NOTHING_TO_DO: OrderCapability = {
-  route: "unconfirmed", mode: "履约方式未返回", address: CLOSED, prepare: CLOSED, place: CLOSED, eligible_goods: [], issues: [], label_packages: [],
+  route: "unconfirmed", mode: "履约方式未返回", address: UNKNOWN, prepare: UNKNOWN, place: UNKNOWN, eligible_goods: [], issues: [], label_packages: [],
 };
 
-export async function readCapability(core: Core, store: StoreCredential, orderNo: string): Promise<OrderCapability> {
-  const { items } = await storeCommand<{ items: (OrderCapability & { order_no: string })[] }>(core, store, "query_order_fulfillment_capabilities", {});
-  return items.find((entry) => entry.order_no === orderNo) ?? NOTHING_TO_DO;
+/** What SHEIN allows for the order now. It still offers labels of a cancelled one: whoever prints them ships the goods. */
+export async function readCapability(core: Core, store: StoreCredential, order_no: string): Promise<OrderCapability> {
+  const { updated_at } = findOrder(core, { credential_id: store.id, order_no });
+  const [{ items }] = await Promise.all([
+    storeCommand<{ items: (OrderCapability & { order_no: string })[] }>(core, store, "query_order_fulfillment_capabilities", {}),
+    refreshOrders(core, store, [{ order_no, updated_at }]).catch((error: unknown) => {
+      // Then the state as it was last read has to do.
+      if (!(error instanceof ApiError)) throw error;
+    }),
+  ]);
+  const capability = items.find((entry) => entry.order_no === order_no) ?? NOTHING_TO_DO;
+  if (!isAbnormal(findOrder(core, { credential_id: store.id, order_no }))) return capability;
+  const gate = closed(ABNORMAL);
+  return { ...capability, prepare: gate, place: gate, switch: gate, tracking: gate, label: gate, self_entry: gate };
+}
+
+/** The same, or the refusal of an action that isn't open. */
+export async function requireOpen(core: Core, store: StoreCredential, order_no: string, action: FulfillmentAction): Promise<OrderCapability> {
+  const capability = await readCapability(core, store, order_no);
+  const gate = capability[action];
+  return gate?.enabled ? capability : refuse(409, gate?.reasons[0] ?? "当前订单不支持这个操作");
 }

@@ -33,7 +33,8 @@ export async function readFulfillmentOptions(core: Core, reference: Partial<Orde
   ]);
   const notes = shippingNotesOf(core).get(orderId(order));
   return {
-    order: orderPresenter(core)(order),
+    // As it has just been read.
+    order: orderPresenter(core)(findOrder(core, order)),
     capabilities,
     reviewed: notes?.reviewed ?? false,
     ...(notes?.self_draft && { self_draft: notes.self_draft }),

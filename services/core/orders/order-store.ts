@@ -15,6 +15,9 @@ export const ordersOf = (core: Core) => core.store.collection<StoredOrder>("orde
 
 export const orderId = ({ credential_id, order_no }: OrderReference) => JSON.stringify([credential_id, order_no]);
 
+/** Cancelled, or held by SHEIN for another reason: nothing of it may be shipped. */
+export const isAbnormal = ({ status_code }: StoredOrder): boolean => status_code === "8" || status_code === "9";
+
 export const findOrder = (core: Core, reference: Partial<OrderReference>): StoredOrder =>
   found(ordersOf(core).get(orderId({ credential_id: reference.credential_id ?? "", order_no: reference.order_no ?? "" })), "订单不存在，请重新同步订单");
 

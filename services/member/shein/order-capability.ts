@@ -19,7 +19,7 @@ export function capabilityOf({ record, route, placement, tracked }: SheinStoreOr
   const isOnline = route === "platform_online";
   const placed = placement && placementState(placement);
   const canPlace = isOnline && isWaiting && (!placed || placed === "failed");
-  const goods = (record.items ?? []).map((item) => item.goods_id).filter((id) => !tracked.includes(id));
+  const goods = (record.items ?? []).map((item) => item.goods_id).filter((id) => !tracked.some(({ goodsId }) => goodsId === id));
   const canTrack = isSelf && status === "2";
   // The seller may fill in the shipment first and accept the order with it.
   const canEnter = isSelf && isWaiting;

@@ -1,4 +1,5 @@
 import { beijingText } from "../../shared/beijing-time";
+import type { OrderPackage } from "../../../contracts/core/orders";
 import { ORDER_STATUS_LABELS, type SampleOrder, sampleOrders } from "../../shared/sample-orders";
 import type { ServiceContext } from "../context";
 import { refuse } from "../errors";
@@ -22,8 +23,8 @@ export interface SheinStoreOrder extends SampleOrder {
   updated_at: string;
   quote?: { id: string; grams: number };
   placement?: Placement;
-  /** Goods whose tracking number SHEIN has taken. */
-  tracked: string[];
+  /** Goods whose tracking number SHEIN has taken, with their parcels. */
+  tracked: ({ goodsId: string } & OrderPackage)[];
   refused: string[];
 }
 
@@ -32,7 +33,9 @@ export interface SheinOrders {
   /** The order, or SHEIN's refusal of an unknown number. */
   known(store: BoundStore, orderNo: unknown): SheinStoreOrder;
   setStatus(order: SheinStoreOrder, status: string): void;
-  dispatch(order: SheinStoreOrder, carrier: string, waybill_no: string): void;
+  /** The parcels of which SHEIN knows the numbers. */
+  setPackages(order: SheinStoreOrder, packages: OrderPackage[]): void;
+  dispatch(order: SheinStoreOrder): void;
 }
 
 export function createSheinOrders({ state, now }: ServiceContext): SheinOrders {
@@ -52,10 +55,13 @@ export function createSheinOrders({ state, now }: ServiceContext): SheinOrders {
     of,
     known: (store, orderNo) => of(store).find((order) => order.record.order_no === orderNo) ?? refuse("SHEIN_UPSTREAM_REJECTED"),
     setStatus,
-    dispatch(order, carrier, waybill_no) {
-      const packages = [{ carrier, waybill_no }];
-      Object.assign(order.record, { carrier, waybill_no, packages });
-      Object.assign(order.record.workspace ?? {}, { packages, dispatched_at: beijingText(now()) });
+    setPackages(order, packages) {
+      Object.assign(order.record, packages[0], { packages });
+      if (order.record.workspace) order.record.workspace.packages = packages;
+      order.updated_at = beijingText(now());
+    },
+    dispatch(order) {
+      if (order.record.workspace) order.record.workspace.dispatched_at = beijingText(now());
       setStatus(order, "7");
     },
   };

@@ -43,8 +43,9 @@ export function shippingOperations({ baseUrl, now }: ServiceContext, orders: She
   /** A printed label hands the parcel to the platform's carrier. */
   function markPrinted(order: SheinStoreOrder) {
     if (order.record.workspace) order.record.workspace.printed_at ||= beijingText(now());
-    const [parcel] = labelPackages(order);
-    if (parcel && ["1", "2"].includes(order.record.status_code)) orders.dispatch(order, parcel.carrier, parcel.waybillNo);
+    if (!["1", "2"].includes(order.record.status_code)) return;
+    orders.setPackages(order, labelPackages(order).map(({ carrier, waybillNo }) => ({ carrier, waybill_no: waybillNo })));
+    orders.dispatch(order);
   }
 
   return {
@@ -113,15 +114,16 @@ export function shippingOperations({ baseUrl, now }: ServiceContext, orders: She
       const goods = (order.record.items ?? []).map((item) => item.goods_id);
       const failed_items: { goodsId: string; errorMsg: string }[] = [];
       const uploads = payload.infoList as TrackedGoods[];
-      for (const { goodsId } of uploads) {
+      for (const { goodsId, expressIdCode: carrier, expressCode: waybill_no } of uploads) {
         const isFirstRefusal = goods.length > 1 && goodsId === goods.at(-1) && !order.refused.includes(goodsId);
         if (isFirstRefusal) order.refused.push(goodsId);
         if (!goods.includes(goodsId)) failed_items.push({ goodsId, errorMsg: "商品不属于该订单" });
         else if (isFirstRefusal) failed_items.push({ goodsId, errorMsg: "运单号与物流商不匹配，请核对后重新上传" });
-        else if (!order.tracked.includes(goodsId)) order.tracked.push(goodsId);
+        else if (!order.tracked.some((parcel) => parcel.goodsId === goodsId)) order.tracked.push({ goodsId, carrier, waybill_no });
       }
-      const [first] = uploads;
-      if (first && goods.every((id) => order.tracked.includes(id))) orders.dispatch(order, first.expressIdCode, first.expressCode);
+      const parcels = new Map(order.tracked.map((parcel) => [parcel.waybill_no, parcel]));
+      orders.setPackages(order, Array.from(parcels.values(), ({ carrier, waybill_no }) => ({ carrier, waybill_no })));
+      if (order.tracked.length === goods.length) orders.dispatch(order);
       return { failed_items };
     },
   } satisfies Partial<Operations>;
