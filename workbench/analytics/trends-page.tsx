@@ -50,8 +50,7 @@ export default function TrendsPage() {
         if (text === undefined) return void message.error("无法读取该文件：请选择以 UTF-8 编码保存的 CSV 文件", 8);
         const rows = parseTrendCsv(text);
         if (!rows.length) return void message.warning("CSV 中没有可导入的关键词");
-        await addTrendKeywords(rows);
-        message.success(`已导入 ${rows.length} 个关键词`);
+        message.success(`已导入 ${await addTrendKeywords(rows)} 个关键词`);
         await load("");
       } catch (error) {
         report("CSV 导入失败", error);

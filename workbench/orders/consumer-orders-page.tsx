@@ -1,6 +1,6 @@
 import { Button } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
-import type { OrderRecord } from "../../contracts/core/orders";
+import type { OrderFilters, OrderRecord } from "../../contracts/core/orders";
 import type { StoreCredential } from "../../contracts/core/stores";
 import { useCopyText } from "../shared/use-copy-text";
 import { PageHeader } from "../shared/page/page-header";
@@ -47,7 +47,12 @@ export function ConsumerOrderManagementPage() {
     occupied: storesLoading || exports.exporting || exports.exportingAddresses || detail.isOpen || editing || syncOpen || preview !== "",
     onRead: useCallback(() => setError(""), []),
   });
-  const { applied, edited, apply, loading, selectedRows } = list;
+  const { applied, edited, loading, selectedRows } = list;
+  /** What was done before says nothing of the orders that come now. */
+  const apply = (filters: OrderFilters) => {
+    setNotice("");
+    list.apply(filters);
+  };
 
   const editNotes = useCallback((orders: OrderRecord[]) => setNoteEditor({ orders, mode: "replace" }), []);
   const openFulfillment = useCallback(

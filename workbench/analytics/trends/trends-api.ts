@@ -8,10 +8,12 @@ export const listTrendKeywords = (filter: { search?: string; category?: string }
 const contentOf = ({ keyword, category, score, observation, sources, tags }: TrendKeywordInput) =>
   JSON.stringify([keyword.trim(), category, score ?? 0, observation, sources, tags]);
 
-/** One after the other. What stands in the list already is not added again: an earlier attempt ended half-way, or its answer was lost. */
-export async function addTrendKeywords(keywords: readonly TrendKeywordInput[]): Promise<void> {
+/** One after the other; tells how many. What stands in the list already is not added again: an earlier attempt ended half-way, or its answer was lost. */
+export async function addTrendKeywords(keywords: readonly TrendKeywordInput[]): Promise<number> {
   const known = new Set((await listTrendKeywords()).map(contentOf));
-  for (const keyword of keywords) if (!known.has(contentOf(keyword))) await request("/api/trends", "POST", keyword);
+  const fresh = keywords.filter((keyword) => !known.has(contentOf(keyword)));
+  for (const keyword of fresh) await request("/api/trends", "POST", keyword);
+  return fresh.length;
 }
 
 export const deleteTrendKeyword = (id: string) => request(`/api/trends/${id}`, "DELETE");

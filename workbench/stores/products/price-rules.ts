@@ -17,7 +17,7 @@ export const priceDecimals = (currency: string): number => (currency.toUpperCase
 const isSamePrice = (left: number, right: number): boolean => Math.abs(left - right) < 0.001;
 
 /** "USD 20.70". */
-export const priceText = (currency: string | null | undefined, price: number): string => `${currency ?? ""} ${price.toFixed(2)}`.trim();
+export const priceText = (currency: string | null | undefined, price: number): string => `${currency ?? ""} ${writtenPrice(price, currency ?? "")}`.trim();
 
 /** What the seller has typed, by row key; the other rows keep their current price. */
 export type TypedPrices = Readonly<Record<string, string>>;

@@ -3,7 +3,6 @@ import { Button, Tag } from "antd";
 import type { ColumnsType } from "antd/es/table";
 import type { StoreProductSummary } from "../../../contracts/core/store-products";
 import { ListedImage } from "./listed-image";
-import { priceText } from "./price-rules";
 import { reviewStatusTag } from "./review-status-tag";
 
 interface Actions {
@@ -62,5 +61,5 @@ export function formatPriceRange({
 }: Pick<StoreProductSummary, "price_min" | "price_max" | "currency">): string {
   if (typeof price_min !== "number") return "-";
   const highest = typeof price_max === "number" && price_max !== price_min ? ` - ${price_max.toFixed(2)}` : "";
-  return priceText(currency, price_min) + highest;
+  return `${currency ?? ""} ${price_min.toFixed(2)}${highest}`.trim();
 }
