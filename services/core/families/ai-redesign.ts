@@ -1,47 +1,46 @@
 import { randomUUID } from "node:crypto";
-import type { PackImage } from "../../../contracts/core/packs";
 import type {
-  ImageRunSummary, ImageTaskCenterPage, RedesignChoice, RedesignItem, RedesignRun, RedesignScope, RedesignStart, RedesignTarget,
+  ImageRunSummary, ImageTaskCenterPage, RedesignChoiceOrder, RedesignItem, RedesignRun, RedesignScope, RedesignStart,
 } from "../../../contracts/core/redesign";
-import { ApiError, found, refuse } from "../api-error";
+import { found, refuse } from "../api-error";
 import { imageAnswer } from "../assets";
 import type { Core, Family } from "../core";
-import { addVersion, changeableSlot, changeSlot, hasPicture, isLocked, NO_PICTURE, type SlotPicture } from "../packs/slots";
 import { newestFirst } from "../paging";
 import { recordsOf } from "../records";
+import { createChoices } from "../redesign/choices";
 import { imageConnectionOf } from "../redesign/connection";
 import { createRedesignEngine, queueLimitOf } from "../redesign/engine";
 import { instructionOf } from "../redesign/instructions";
 import {
-  candidateFilesOf, isChosen, isWorking, needsAttention, runItemsOf, runsOf, runStatus, type StoredItem, type StoredRun, summaryStatus,
+  canGoOn, candidateFilesOf, isChosen, isSettled, isWorking, needsAttention, runItemsOf, runsOf, runStatus, type StoredItem, type StoredRun,
+  summaryStatus,
 } from "../redesign/runs";
-import { findTargets } from "../redesign/scope";
+import { findTargets, type PlacedTarget } from "../redesign/scope";
 import type { CoreRequest } from "../router";
 import { seedRedesignRuns } from "../samples/seed-redesign";
+import { agnesSetupOf } from "../settings/agnes-setup";
 
 const BASE = "/api/ai-redesign";
 const QUEUE_LIMITS = [1, 2, 3, 5];
-
-interface ChoiceOrder {
-  item_id: string;
-  choice: RedesignChoice;
-  expected_revision: number;
-  candidate_id?: string;
-}
 
 export function aiRedesignFamily(core: Core): Family {
   const runs = runsOf(core);
   const items = runItemsOf(core);
   const engine = createRedesignEngine(core);
+  const choices = createChoices(core);
   const run = (request: CoreRequest) => found(runs.get(request.param("run")), "改图任务不存在或已删除");
   const item = (id: string) => found(items.get(id), "图片任务不存在或已删除");
   const itemsOf = (id: string) => items.all().filter((entry) => entry.run_id === id);
   const publicRun = (entry: StoredRun): RedesignRun => {
     const own = itemsOf(entry.id);
-    return { ...entry, status: runStatus(entry, own), items: own };
+    const active = own.some((image) => image.state === "queued" || isWorking(image));
+    return {
+      ...entry, status: runStatus(entry, own), items: own,
+      can_review: own.every(isSettled), can_continue: !active && own.some(canGoOn),
+    };
   };
 
-  function start(order: Partial<RedesignStart>, targets: RedesignTarget[]): { id: string } {
+  function start(order: Partial<RedesignStart>, targets: PlacedTarget[]): { id: string } {
     const { request_id = "", entry = "pack", try_one = false, mode = "background" } = order;
     if (!request_id) refuse(422, "缺少请求编号");
     const earlier = runs.all().find((stored) => stored.request_id === request_id);
@@ -54,13 +53,11 @@ export function aiRedesignFamily(core: Core): Family {
       instruction: order.instruction ?? "", negative_instruction: order.negative_instruction ?? "",
       models: { ai_redesign_provider: connection.provider, reference_understanding_enabled: connection.reference_understanding_enabled },
       model: connection.provider === "grsai" ? connection.grsai_image_model : connection.agnes_image_model,
-      image_size: connection.provider === "grsai" ? connection.grsai_image_size : "1K",
+      image_size: connection.provider === "grsai" ? connection.grsai_image_size : agnesSetupOf(core).get().selected.size,
       reviewed: false, archived: false,
     });
-    const covered = new Set(available.map((target) => target.image_id));
-    for (const old of items.all()) if (covered.has(old.image_id) && !old.stale) items.put({ ...old, stale: true });
-    for (const [index, target] of available.entries()) items.put(newItem(created.id, target, try_one && index > 0 ? "held" : "queued"));
-    engine.wake();
+    const ordered = available.map((target) => items.put(newItem(created.id, target)));
+    engine.queue(try_one ? ordered.slice(0, 1) : ordered);
     return { id: created.id };
   }
 
@@ -74,52 +71,6 @@ export function aiRedesignFamily(core: Core): Family {
     const wording = entry === "global" ? saved : order;
     const { mode = saved.mode, instruction = "", negative_instruction = "" } = wording;
     return core.store.transaction(() => start({ ...order, mode, instruction, negative_instruction }, findTargets(core, order).targets));
-  }
-
-  function choose({ item_id, choice, expected_revision, candidate_id }: ChoiceOrder, amongMany = false): void {
-    const current = item(item_id);
-    if (current.stale) refuse(409, "这张图片已有更新的改图任务");
-    if (current.revision !== expected_revision) refuse(409, "图片结果已变化，请核对后重新选择");
-    const pack = recordsOf(core.store).packs.get(current.pack_id);
-    if (pack?.images.some((image) => image.id === current.image_id)) {
-      const slot = changeableSlot(pack, current.image_id);
-      const picture = choice === "candidate" ? candidatePicture(current, candidate_id) : originalPicture(current, slot);
-      // The choice for one image is the seller's word on it; among many, a locked one is easily overlooked.
-      if (picture && amongMany && isLocked(slot)) refuse(409, "图片已锁定，请解除锁定或单独选择");
-      if (picture) changeSlot(core, pack, slot.id, addVersion(core, slot, picture, choice === "candidate" ? "采用 AI 新图" : "使用原图"));
-    } else if (choice === "candidate") {
-      // The other choice changes nothing then, and the run can come to its end.
-      refuse(409, "图片位置已删除，不能采用新图，请确认使用原图");
-    }
-    items.put({ ...current, choice, choice_current: true, revision: current.revision + 1 });
-  }
-
-  function candidatePicture({ candidates }: StoredItem, id: string | undefined): SlotPicture {
-    const candidate = candidates.find((entry) => entry.id === id && entry.can_adopt);
-    const { file_path } = found(candidateFilesOf(core).get(candidate?.id ?? ""), "这张候选图不能采用");
-    return { ...NO_PICTURE, file_path };
-  }
-
-  /** Nothing where the slot shows a picture that no candidate of the run has replaced. */
-  function originalPicture({ candidates, source_asset_id }: StoredItem, slot: PackImage): SlotPicture | undefined {
-    const own = candidates.map((entry) => candidateFilesOf(core).get(entry.id)?.file_path);
-    return !hasPicture(slot) || own.includes(slot.file_path) ? { ...NO_PICTURE, asset_id: source_asset_id } : undefined;
-  }
-
-  function chooseMany(orders: ChoiceOrder[]) {
-    const results = orders.map((order) => {
-      const { item_id } = order;
-      if (isChosen(item(item_id))) return { item_id, status: "skipped", message: "已有选择，保持不变" };
-      try {
-        core.store.transaction(() => choose(order, true));
-        return { item_id, status: "adopted", message: "" };
-      } catch (error) {
-        if (!(error instanceof ApiError)) throw error;
-        return { item_id, status: "failed", message: error.detail };
-      }
-    });
-    const count = (status: string) => results.filter((result) => result.status === status).length;
-    return { adopted: count("adopted"), skipped: count("skipped"), failed: count("failed"), items: results };
   }
 
   function summary(entry: StoredRun): ImageRunSummary {
@@ -158,11 +109,9 @@ export function aiRedesignFamily(core: Core): Family {
     };
   }
 
-  /** Moves the run's images from some states to another one. */
-  const move = (from: RedesignItem["state"][], to: RedesignItem["state"]) => (request: CoreRequest) => {
-    const { id } = run(request);
-    for (const image of itemsOf(id)) if (from.includes(image.state)) items.put({ ...image, state: to, error: "" });
-    engine.wake();
+  /** Moves what hasn't begun of the run from some states to another one. */
+  const stop = (from: RedesignItem["state"][], to: RedesignItem["state"]) => (request: CoreRequest) => {
+    for (const image of itemsOf(run(request).id)) if (from.includes(image.state)) items.put({ ...image, state: to, error: "" });
   };
 
   return {
@@ -190,12 +139,12 @@ export function aiRedesignFamily(core: Core): Family {
         return { items: latest };
       },
       [`GET ${BASE}/runs/:run`]: (request) => publicRun(run(request)),
-      [`POST ${BASE}/runs/:run/cancel`]: move(["queued", "held", "paused"], "cancelled"),
-      [`POST ${BASE}/runs/:run/pause`]: move(["queued", "held"], "paused"),
-      [`POST ${BASE}/runs/:run/continue`]: move(["paused", "held", "cancelled", "failed"], "queued"),
+      [`POST ${BASE}/runs/:run/cancel`]: stop(["queued", "held", "paused"], "cancelled"),
+      [`POST ${BASE}/runs/:run/pause`]: stop(["queued", "held"], "paused"),
+      [`POST ${BASE}/runs/:run/continue`]: (request) => engine.queue(itemsOf(run(request).id).filter(canGoOn)),
       [`POST ${BASE}/runs/:run/review`]: (request) => {
         const entry = run(request);
-        if (!itemsOf(entry.id).every(isChosen)) refuse(409, "还有图片没有选择结果");
+        if (!itemsOf(entry.id).every(isSettled)) refuse(409, "还有图片没有选择结果");
         runs.put({ ...entry, reviewed: true });
       },
       [`POST ${BASE}/runs/:run/archive`]: (request) => {
@@ -203,10 +152,10 @@ export function aiRedesignFamily(core: Core): Family {
         if (itemsOf(entry.id).some((image) => isWorking(image) || image.state === "queued")) refuse(409, "任务仍在处理，请结束后再归档");
         runs.put({ ...entry, archived: true });
       },
-      [`POST ${BASE}/runs/:run/choices`]: (request) => chooseMany(request.json<{ items: ChoiceOrder[] }>().items ?? []),
+      [`POST ${BASE}/runs/:run/choices`]: (request) => choices.chooseMany(request.json<{ items: RedesignChoiceOrder[] }>().items ?? []),
       [`POST ${BASE}/items/:item/choice`]: (request) => {
-        const { choice = "original", expected_revision = 0, candidate_id } = request.json<ChoiceOrder>();
-        core.store.transaction(() => choose({ item_id: request.param("item"), choice, expected_revision, candidate_id }));
+        const { choice = "original", expected_revision = 0, candidate_id } = request.json<RedesignChoiceOrder>();
+        core.store.transaction(() => choices.choose({ item_id: request.param("item"), choice, expected_revision, candidate_id }));
       },
       [`POST ${BASE}/items/:item/regenerate`]: (request) => {
         const { pack_id, image_id } = item(request.param("item"));
@@ -233,13 +182,13 @@ export function aiRedesignFamily(core: Core): Family {
   };
 }
 
-function newItem(runId: string, target: RedesignTarget, state: RedesignItem["state"]): StoredItem {
+function newItem(runId: string, target: PlacedTarget): StoredItem {
   const id = `item-${randomUUID()}`;
   const { pack_id, image_id, scope_key, scope_label, title, product_title, pack_title, selected_source_asset_id } = target;
   return {
-    id, run_id: runId, pack_id, image_id, scope_key, scope_label, title, product_title, pack_title, revision: 1, state,
+    id, run_id: runId, pack_id, image_id, scope_key, scope_label, title, product_title, pack_title, revision: 1, state: "held",
     choice: null, choice_current: false, stale: false, uncertain: false, source_available: true,
     source_url: `${BASE}/items/${id}/source`, selected_source_asset_id, source_asset_id: selected_source_asset_id,
-    error: "", candidates: [],
+    error: "", candidates: [], replaced: target.picture,
   };
 }

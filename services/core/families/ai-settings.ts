@@ -1,42 +1,40 @@
-import type { AgnesSelection, AgnesSetupOrder } from "../../../contracts/core/agnes-setup";
+import type { AgnesMode, AgnesRegion, AgnesSelection, AgnesSetupOrder } from "../../../contracts/core/agnes-setup";
 import type { ImageConnection } from "../../../contracts/core/redesign";
 import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
-import { createModelSettings, MODEL_SERVICES } from "../settings/model-settings";
+import { agnesSetupOf } from "../settings/agnes-setup";
+import { createModelSettings, MODEL_SERVICES, type ServiceKeys } from "../settings/model-settings";
 import { checkNumber } from "../number-rules";
 import { imageConnectionOf } from "../redesign/connection";
 import { instructionOf } from "../redesign/instructions";
 import type { CoreRequest } from "../router";
 
 const BASE = "/api/ai-redesign";
+const MODES: AgnesMode[] = ["free", "tokenplan", "agentplan"];
 const SIZES = { "1K": 10, "2K": 6, "3K": 4, "4K": 2 };
 
-interface StoredSetup {
-  revision: number;
-  is_new: boolean;
-  selected: AgnesSelection;
-  /** "region:mode" of every pair that has a key. */
-  keys: string[];
-}
-
-const DEFAULT_SELECTION: AgnesSelection = {
-  region: "cn", mode: "free", tier: "lite", text_model: "agnes-3.0-flash", image_model: "agnes-image-2.5-flash",
-  size: "1K", daily_budget: 50, timeout_seconds: 180, max_concurrency: 2,
-};
+const pairOf = ({ region, mode }: Pick<AgnesSelection, "region" | "mode">) => `${region}:${mode}`;
 
 /** Quick set-up of the models, the connection for image redesign, and its instructions. */
 export function aiSettingsFamily(core: Core): Family {
-  const setup = core.store.value<StoredSetup>("agnes-setup", { revision: 1, is_new: true, selected: DEFAULT_SELECTION, keys: [] });
+  const setup = agnesSetupOf(core);
   const connection = imageConnectionOf(core);
   const models = createModelSettings(core);
 
+  /** One key serves texts and images: with either cleared, it has to be given again. */
+  function keysFor(selection: Pick<AgnesSelection, "region" | "mode">): ServiceKeys | undefined {
+    const { selected, kept_keys } = setup.get();
+    const keys = pairOf(selection) === pairOf(selected) ? models.keysOf("agnes") : kept_keys[pairOf(selection)];
+    return keys?.text && keys.image ? keys : undefined;
+  }
+
   function readSetup() {
-    const { keys, selected, revision, is_new } = setup.get();
+    const { selected, revision, is_new } = setup.get();
     const profile = (daily_budget: number, max_concurrency: number) => ({
       vision_model: "agnes-3.0-flash", model: "agnes-image-2.5-flash", size: "1K", daily_budget, timeout_seconds: 180, max_concurrency,
     });
-    const keyStates = (region: string) =>
-      Object.fromEntries(["free", "tokenplan", "agentplan"].map((mode) => [mode, { configured: keys.includes(`${region}:${mode}`) }]));
+    const keyStates = (region: AgnesRegion) =>
+      Object.fromEntries(MODES.map((mode) => [mode, { configured: keysFor({ region, mode }) !== undefined }]));
     const settings = models.read();
     return {
       selected, revision, is_new,
@@ -59,21 +57,21 @@ export function aiSettingsFamily(core: Core): Family {
     if (revision !== current.revision) refuse(409, "AI 配置已在其他窗口修改，请重新读取后再保存");
     if (confirmed !== true) refuse(422, "请先确认保存");
     const selected = { ...current.selected, ...selection };
-    const pair = `${selected.region}:${selected.mode}`;
-    const keys = api_key?.trim() ? [...new Set([...current.keys, pair])] : current.keys;
-    if (!keys.includes(pair)) refuse(422, "请先填写所选站点和额度类型的 API Key");
+    const typed = api_key?.trim();
+    const keys = (typed ? { text: typed, image: typed } : keysFor(selected)) ?? refuse(422, "请先填写所选站点和额度类型的 API Key");
+    const { [pairOf(selected)]: _used, ...others } = { ...current.kept_keys, [pairOf(current.selected)]: models.keysOf("agnes") };
     checkSelection(selected);
     const agnes = MODEL_SERVICES.find((service) => service.id === "agnes");
     models.write({
       text_model_provider: "agnes", text_model_name: selected.text_model, text_model_base_url: agnes?.base_url ?? "",
       image_model_provider: "agnes", image_model_name: selected.image_model, image_model_base_url: agnes?.base_url ?? "",
-      ...(api_key?.trim() && { text_model_api_key: api_key, image_model_api_key: api_key }),
+      text_model_api_key: keys.text, image_model_api_key: keys.image,
     });
     connection.set({
       ...connection.get(), provider: "agnes", revision: connection.get().revision + 1,
       agnes_image_model: selected.image_model, agnes_vision_model: selected.text_model,
     });
-    setup.set({ revision: current.revision + 1, is_new: false, selected, keys });
+    setup.set({ revision: current.revision + 1, is_new: false, selected, kept_keys: others });
     return { settings: readSetup(), text_verified: validate_text };
   }
 

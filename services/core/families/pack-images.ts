@@ -71,7 +71,7 @@ export function packImagesFamily(core: Core): Family {
         const { owner, slot } = at(request);
         const edited = eraseMasked(core.files.read(picturePath(core, slot)), request.json<MaskEdit>().mask_data_url ?? "");
         const file_path = storeImage(core, `packs/${owner.id}`, edited);
-        return changeSlot(core, owner, slot.id, addVersion(core, slot, { ...NO_PICTURE, file_path }, "局部擦除"));
+        return changeSlot(core, owner, slot.id, addVersion(core, slot, { ...NO_PICTURE, file_path, asset_id: slot.asset_id }, "局部擦除"));
       },
       [`GET ${SLOT}/file`]: (request) => pictureAnswer(core, findSlot(pack(request), request.param("image"))),
       [`GET ${SLOT}/versions`]: (request): PackImageVersion[] => {

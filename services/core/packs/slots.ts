@@ -6,7 +6,7 @@ import type { Core } from "../core";
 import { recordsOf, type StoredPack, type StoredPackImageVersion } from "../records";
 import type { FileAnswer } from "../router";
 
-/** Where a slot's picture lies: a file of the pack, an asset of the product, or a remote address. */
+/** Where a slot's picture lies: a file of the pack, made from the asset beside it, an asset of the product, or a remote address. */
 export type SlotPicture = Pick<PackImage, "file_path" | "asset_id" | "source_url">;
 
 export const NO_PICTURE: SlotPicture = { file_path: "", asset_id: null, source_url: "" };

@@ -1,5 +1,6 @@
 import type { ImageRunStatus, RedesignItem, RedesignRun, RedesignRunStatus } from "../../../contracts/core/redesign";
 import type { Core } from "../core";
+import type { SlotPicture } from "../packs/slots";
 
 export interface StoredRun extends Omit<RedesignRun, "items" | "status"> {
   request_id: string;
@@ -11,6 +12,8 @@ export interface StoredRun extends Omit<RedesignRun, "items" | "status"> {
 
 export interface StoredItem extends RedesignItem {
   run_id: string;
+  /** What its place showed when it was ordered. */
+  replaced: SlotPicture;
 }
 
 export const runsOf = (core: Core) => core.store.collection<StoredRun>("redesign-runs");
@@ -19,10 +22,15 @@ export const candidateFilesOf = (core: Core) => core.store.collection<{ id: stri
 
 const WORKING = new Set(["analyzing", "generating", "downloading"]);
 const STOPPED = new Set(["failed", "paused", "held"]);
+const UNFINISHED = new Set([...STOPPED, "cancelled"]);
 
 export const isWorking = (item: RedesignItem) => WORKING.has(item.state);
 export const needsAttention = (item: RedesignItem) => STOPPED.has(item.state);
+/** Without a picture yet, and waiting for the seller to go on. An outdated one never does. */
+export const canGoOn = (item: RedesignItem) => UNFINISHED.has(item.state) && !item.stale;
 export const isChosen = (item: RedesignItem) => item.choice !== null && item.choice_current;
+/** Of an outdated image the newer run decides. */
+export const isSettled = (item: RedesignItem) => isChosen(item) || item.stale;
 
 /** A run's state follows from its images alone. */
 export function runStatus(run: StoredRun, items: RedesignItem[]): RedesignRunStatus {

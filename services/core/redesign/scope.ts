@@ -1,13 +1,21 @@
-import type { RedesignScope, RedesignScopeReply, RedesignTarget } from "../../../contracts/core/redesign";
+import type { RedesignScope, RedesignTarget } from "../../../contracts/core/redesign";
 import type { Core } from "../core";
+import { groupBy } from "../group-by";
 import { isHeatSlot } from "../packs/heat-images";
 import { newestFirst } from "../paging";
-import { isLocked } from "../packs/slots";
-import { recordsOf, type StoredPack } from "../records";
+import { hasPicture, isLocked, type SlotPicture } from "../packs/slots";
+import { recordsOf, type StoredPack, type StoredPackImageVersion } from "../records";
+
+export interface PlacedTarget extends RedesignTarget {
+  /** What its place shows. */
+  picture: SlotPicture;
+}
+
+type Versions = Map<string, StoredPackImageVersion[]>;
 
 /** The pack images that a request covers, each with the collected pictures it may start from. */
-export function findTargets(core: Core, scope: Partial<RedesignScope>): RedesignScopeReply {
-  const { packs, products } = recordsOf(core.store);
+export function findTargets(core: Core, scope: Partial<RedesignScope>): { targets: PlacedTarget[]; issues: string[] } {
+  const { packs, packVersions, products } = recordsOf(core.store);
   const issues: string[] = [];
   const chosen = (scope.pack_ids ?? []).flatMap((id) => packs.get(id) ?? []);
   const recent = newestFirst(packs.all(), (pack) => pack.updated_at);
@@ -16,22 +24,26 @@ export function findTargets(core: Core, scope: Partial<RedesignScope>): Redesign
     if (pack) chosen.push(pack);
     else issues.push(`${products.get(productId)?.title || "商品"}：还没有素材包，请先生成素材包`);
   }
-  return { targets: chosen.flatMap((pack) => targetsOf(core, pack, scope)), issues };
+  const versions = groupBy(packVersions.all(), (version) => version.image_id);
+  return { targets: chosen.flatMap((pack) => targetsOf(core, pack, versions, scope)), issues };
 }
 
-function targetsOf(core: Core, pack: StoredPack, scope: Partial<RedesignScope>): RedesignTarget[] {
+function targetsOf(core: Core, pack: StoredPack, versions: Versions, scope: Partial<RedesignScope>): PlacedTarget[] {
   const { assets, products } = recordsOf(core.store);
   const wanted = new Set(scope.image_ids);
   return pack.images
-    .filter((image) => (wanted.size ? wanted.has(image.id) : true) && (scope.include_heat || !isHeatSlot(image)))
-    .map((image): RedesignTarget => {
+    // An empty place is filled only by its own name.
+    .filter((image) => (wanted.size ? wanted.has(image.id) : hasPicture(image)) && (scope.include_heat || !isHeatSlot(image)))
+    .map((image): PlacedTarget => {
       const skus = pack.variants.filter((variant) => image.source_variant_snapshot_ids.includes(variant.id));
       const sources = [...new Set(skus.flatMap((variant) => variant.images.map((entry) => entry.asset_id)))].flatMap((id) => {
         const asset = assets.get(id);
         return asset ? [{ asset_id: id, label: asset.original_name }] : [];
       });
-      const wish = scope.source_overrides?.[image.id] || image.asset_id;
-      const source = sources.find((entry) => entry.asset_id === wish) ?? sources[0];
+      // An uploaded picture stands for the last collected one that its place showed.
+      const shown = (versions.get(image.id) ?? []).map((version) => version.asset_id).reverse();
+      const wishes = [scope.source_overrides?.[image.id], image.asset_id, ...shown];
+      const source = wishes.map((id) => sources.find((entry) => entry.asset_id === id)).find(Boolean) ?? sources[0];
       return {
         pack_id: pack.id,
         pack_title: pack.title,
@@ -46,6 +58,7 @@ function targetsOf(core: Core, pack: StoredPack, scope: Partial<RedesignScope>):
         error: isLocked(image) ? "图片已锁定，请先解除锁定" : source ? "" : "这个款色没有可用的采集原图",
         sources,
         selected_source_asset_id: source?.asset_id ?? "",
+        picture: { file_path: image.file_path, asset_id: image.asset_id, source_url: image.source_url },
       };
     });
 }

@@ -1,10 +1,10 @@
-import type { RedesignStart, RedesignTarget } from "../../../contracts/core/redesign";
+import type { RedesignStart } from "../../../contracts/core/redesign";
 import type { Core } from "../core";
 import { recordsOf } from "../records";
 import { runItemsOf } from "../redesign/runs";
-import { findTargets } from "../redesign/scope";
+import { findTargets, type PlacedTarget } from "../redesign/scope";
 
-type Start = (order: Partial<RedesignStart>, targets: RedesignTarget[]) => string;
+type Start = (order: Partial<RedesignStart>, targets: PlacedTarget[]) => string;
 
 /** Runs that wait for the seller, need attention, or work their way through the queue. */
 export function seedRedesignRuns(core: Core, start: Start): void {

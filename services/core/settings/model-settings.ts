@@ -54,6 +54,9 @@ interface CustomService {
 
 type Keys = Record<ModelType, Record<string, string>>;
 
+/** One service's; empty where none is stored. */
+export type ServiceKeys = Record<ModelType, string>;
+
 /** Shows that a key is there; the key itself never leaves the Core. */
 const keyEcho = (key = "") => (key ? `••••••••${key.slice(-4)}` : "");
 const isEcho = (key: string) => key.includes("•");
@@ -108,7 +111,11 @@ export function createModelSettings(core: Core) {
     return { text: withKey("text"), image: withKey("image") };
   }
 
-  return { read, write, customServices, hasKey: (type: ModelType) => Boolean(keys.get()[type][stored.get()[`${type}_model_provider`]]) };
+  return {
+    read, write, customServices,
+    keysOf: (provider: string): ServiceKeys => ({ text: keys.get().text[provider] ?? "", image: keys.get().image[provider] ?? "" }),
+    hasKey: (type: ModelType) => Boolean(keys.get()[type][stored.get()[`${type}_model_provider`]]),
+  };
 }
 
 function checkChanges(changes: Partial<WritableAppSettings>): void {

@@ -1,0 +1,69 @@
+import type { PackImage } from "../../../contracts/core/packs";
+import type { RedesignChoiceOrder, RedesignChoicesReply } from "../../../contracts/core/redesign";
+import { ApiError, found, refuse } from "../api-error";
+import type { Core } from "../core";
+import { addVersion, changeableSlot, changeSlot, emptied, hasPicture, isLocked, NO_PICTURE, type SlotPicture } from "../packs/slots";
+import { recordsOf } from "../records";
+import { candidateFilesOf, isChosen, runItemsOf, type StoredItem } from "./runs";
+
+/** The seller's word on what was generated: the only way from a run into a pack. */
+export function createChoices(core: Core) {
+  const items = runItemsOf(core);
+  const item = (id: string) => found(items.get(id), "图片任务不存在或已删除");
+
+  function choose({ item_id, choice, expected_revision, candidate_id }: RedesignChoiceOrder, amongMany = false): void {
+    const current = item(item_id);
+    if (current.stale) refuse(409, "这张图片已有更新的改图任务，请打开较新的任务，在“候选版本”中选择");
+    if (current.revision !== expected_revision) refuse(409, "图片结果已变化，请核对后重新选择");
+    const pack = recordsOf(core.store).packs.get(current.pack_id);
+    if (pack?.images.some((image) => image.id === current.image_id)) {
+      const slot = changeableSlot(pack, current.image_id);
+      const picture = choice === "candidate" ? candidatePicture(current, slot, candidate_id) : originalPicture(current, slot);
+      // The choice for one image is the seller's word on it; among many, a locked one is easily overlooked.
+      if (picture && amongMany && isLocked(slot)) refuse(409, "图片已锁定，请解除锁定或单独选择");
+      if (picture) {
+        const operation = choice === "candidate" ? "采用 AI 新图" : "使用原图";
+        changeSlot(core, pack, slot.id, hasPicture(picture) ? addVersion(core, slot, picture, operation) : emptied(core, slot));
+      }
+    } else if (choice === "candidate") {
+      // The other choice changes nothing then, and the run can come to its end.
+      refuse(409, "图片位置已删除，不能采用新图，请确认使用原图");
+    }
+    items.put({ ...current, choice, choice_current: true, revision: current.revision + 1 });
+  }
+
+  const showsCandidate = ({ candidates }: StoredItem, slot: PackImage) =>
+    candidates.some(({ id }) => candidateFilesOf(core).get(id)?.file_path === slot.file_path);
+
+  function candidatePicture(current: StoredItem, slot: PackImage, id: string | undefined): SlotPicture {
+    const { candidates, replaced, source_asset_id } = current;
+    const candidate = candidates.find((entry) => entry.id === id && entry.can_adopt);
+    const { file_path } = found(candidateFilesOf(core).get(candidate?.id ?? ""), "这张候选图不能采用");
+    if (hasPicture(slot) && slot.asset_id !== replaced.asset_id && !showsCandidate(current, slot)) {
+      refuse(409, "这个位置的图片在提交改图后已移动或更换，请先恢复原来的图片再采用新图，或确认使用原图");
+    }
+    return { ...NO_PICTURE, file_path, asset_id: replaced.asset_id ?? source_asset_id };
+  }
+
+  /** What the place showed before; nothing where no candidate has replaced it. */
+  const originalPicture = (current: StoredItem, slot: PackImage): SlotPicture | undefined =>
+    showsCandidate(current, slot) && slot.file_path !== current.replaced.file_path ? current.replaced : undefined;
+
+  function chooseMany(orders: RedesignChoiceOrder[]): RedesignChoicesReply {
+    const results = orders.map((order) => {
+      const { item_id } = order;
+      if (isChosen(item(item_id))) return { item_id, status: "skipped", message: "已有选择，保持不变" };
+      try {
+        core.store.transaction(() => choose(order, true));
+        return { item_id, status: "adopted", message: "" };
+      } catch (error) {
+        if (!(error instanceof ApiError)) throw error;
+        return { item_id, status: "failed", message: error.detail };
+      }
+    });
+    const count = (status: string) => results.filter((result) => result.status === status).length;
+    return { adopted: count("adopted"), skipped: count("skipped"), failed: count("failed"), items: results };
+  }
+
+  return { choose, chooseMany };
+}
