@@ -83,10 +83,12 @@ function simplifyModelPanel(panel: Element, index: number): void {
   fieldLabelled(panel, "接口地址")?.parentElement?.classList.toggle(RETIRED, !provider.includes("自定义"));
   for (const guidance of panel.querySelectorAll(".agnes-model-guidance, .custom-model-guidance")) addClass(guidance, RETIRED);
 
-  if (!panel.querySelector(".marvik-model-note")) {
-    const text = provider.includes("Agnes")
-      ? "Agnes模型权限、免费额度和Token Plan以当前账号实际权益为准。"
-      : "模型权限、调用额度和计费规则以服务商账号为准。";
+  const text = provider.includes("Agnes")
+    ? "Agnes模型权限、免费额度和Token Plan以当前账号实际权益为准。"
+    : "模型权限、调用额度和计费规则以服务商账号为准。";
+  const shown = panel.querySelector(".marvik-model-note");
+  if (shown && shown.textContent !== text) shown.textContent = text;
+  if (!shown) {
     const note = makeElement("p", "marvik-model-note", text);
     const actions = panel.querySelector(".model-settings-panel-actions");
     if (actions) actions.before(note);

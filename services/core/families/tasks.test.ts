@@ -61,8 +61,15 @@ test("a task fails with its reason and can be tried again; only pending ones are
   await core.call("POST", `/api/tasks/${id}/retry`, undefined, 409);
   core.pass(10);
   expect(await taskOf(core, id)).toMatchObject({ status: "失败", error_message: "商品缺少基础描述，请补充后重试" });
+  await core.call("PATCH", "/api/packs/pack-us-001/copy", { title: "Mine", description: "Filled in" });
+  await core.call("PATCH", "/api/products/product-us-001", { title: "连衣裙", description: "雪纺" });
   await core.call("POST", `/api/tasks/${id}/retry`, undefined, 204);
   expect((await taskOf(core, id)).status).toBe("待处理");
+  core.pass(20);
+  const { title } = (await taskOf(core, id)).output_payload;
+  expect((await core.call<MaterialPack>("GET", "/api/packs/pack-us-001")).title).toBe(title);
+  await core.call("DELETE", "/api/tasks");
+  expect(await copyState(core, "product-us-001"), "also when its task was cleared").toBe("success");
 });
 
 test("a cancelled image task gives its slot back, and the history keeps active tasks", async () => {

@@ -1,20 +1,23 @@
 import { randomUUID } from "node:crypto";
-import type {
-  TitleLengthField, TitleSensitiveJob, TitleSensitiveSettings, TitleSensitiveStatus,
-} from "../../../contracts/core/title-sensitive";
-import { found, refuse } from "../api-error";
+import type { TitleSensitiveJob, TitleSensitiveSettings, TitleSensitiveStatus } from "../../../contracts/core/title-sensitive";
+import { ApiError, found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
-import type { Copy } from "../packs/pack-copy";
+import { cleanPack, type LengthRule } from "../packs/clean-copy";
+import { sensitiveSettingsOf } from "../packs/sensitive-words";
 import { newestFirst } from "../paging";
 import { recordsOf, type StoredPack } from "../records";
-import { isEmptied, sensitiveSettingsOf, withoutWords, wordsIn } from "../packs/sensitive-words";
+import { suggestCategory, titleLimit } from "../publishing/steps";
+import { usableStore } from "../stores/credentials";
+import { isBeingRewritten } from "../tasks/copy-task";
 
 interface StoredJob {
   id: string;
   request_id: string;
   created_at: string;
   pack_id?: string;
+  /** Whose rules the titles' length goes by; absent when only words are removed. */
+  store_credential_id?: string;
   stop_requested: boolean;
   model_calls: number;
   items: (TitleSensitiveStatus & { product_title: string })[];
@@ -28,8 +31,7 @@ interface Check {
   checked: string;
 }
 
-const BRANDS = ["Nordavo", "Trevanto", "Osolia", "Lumikka", "Mirva"];
-const TITLE_LIMIT = 150;
+const NO_PACK: ReturnType<typeof cleanPack> = { status: { state: "failed", error: "商品还没有素材包，请先生成素材包" } };
 const STEP_MS = 1500;
 
 /** Cleans the copy of material packs, one product after the other. */
@@ -45,14 +47,32 @@ export function titleSensitiveFamily(core: Core): Family {
     packId ? packs.get(packId) : newestFirst(packs.all(), (pack) => pack.created_at).find((pack) => pack.product_id === productId);
   const contentOf = (pack?: StoredPack) => fingerprintOf([pack?.title, pack?.description, pack?.localizations, settings.get().words]);
 
-  core.scheduler.on("title-cleaning", (id) => {
+  async function step(id: string): Promise<void> {
+    const job = jobs.get(id);
+    const item = job?.items.find(({ state }) => state === "running");
+    const pack = item && packOf(item.product_id, job?.pack_id);
+    // The new copy is what the seller wants cleaned; it may be ordered while the store answers.
+    const isTooEarly = () => pack && !jobs.get(id)?.stop_requested && isBeingRewritten(core, pack.id);
+    const rule = pack && job?.store_credential_id && !isTooEarly() ? await lengthRule(job.store_credential_id, pack) : undefined;
+    if (isTooEarly()) core.scheduler.plan("title-cleaning", id, STEP_MS);
+    else core.store.transaction(() => advance(id, rule));
+  }
+
+  core.scheduler.work("title-cleaning", step);
+  core.scheduler.resume(() => {
+    for (const job of jobs.all().filter(isActive)) core.scheduler.plan("title-cleaning", job.id, STEP_MS);
+  });
+
+  function advance(id: string, rule: LengthRule | undefined): void {
     const job = jobs.get(id);
     if (!job) return;
     const running = job.items.find((item) => item.state === "running");
     if (running && job.stop_requested) running.state = "cancelled";
     else if (running) {
       const pack = packOf(running.product_id, job.pack_id);
-      Object.assign(running, pack ? clean(pack) : { state: "failed", error: "商品还没有素材包，请先生成素材包" });
+      const { change, status: outcome } = pack ? cleanPack(pack, settings.get().words, rule) : NO_PACK;
+      if (pack && change) packs.put({ ...pack, ...change, updated_at: core.now() });
+      Object.assign(running, outcome);
       const { product_title: _title, ...status } = running;
       checks.put({ id: running.product_id, status, checked: contentOf(packOf(running.product_id, job.pack_id)) });
     }
@@ -63,43 +83,19 @@ export function titleSensitiveFamily(core: Core): Family {
     }
     jobs.put(job);
     if (isActive(job)) core.scheduler.plan("title-cleaning", id, STEP_MS);
-  });
+  }
 
-  /** Cleans every copy that a publication may carry, all or none: a site's own goes before the pack's. */
-  function clean(pack: StoredPack): Pick<TitleSensitiveStatus, "state" | "result" | "error"> {
-    const { words } = settings.get();
-    const all = [...BRANDS, ...words];
-    const cleaned = <T extends Copy>(copy: T): T =>
-      ({ ...copy, title: withoutWords(copy.title, all), description: withoutWords(copy.description, all) });
-    const copies = [
-      ...pack.localizations.map((copy) => ({ id: `title-${copy.market_code}`, label: `${copy.market_code} 站点标题`, copy })),
-      { id: "title", label: "素材包标题", copy: pack },
-    ].map((entry) => ({ ...entry, after: cleaned<Copy>(entry.copy) }));
-
-    if (copies.some(({ copy, after }) => isEmptied(copy.title, after.title) || isEmptied(copy.description, after.description))) {
-      return { state: "failed", error: "删除后标题或描述为空，已保留原文，请手动修改" };
+  /** What the store allows in the product's category; without an answer the titles stay as long as they are. */
+  async function lengthRule(storeId: string, pack: StoredPack): Promise<LengthRule> {
+    const store_name = stores.get(storeId)?.store_name ?? "";
+    try {
+      const store = usableStore(core, storeId);
+      const { category_id } = await suggestCategory(core, store, pack);
+      return { limit: (await titleLimit(core, store, category_id)) ?? null, store_name };
+    } catch (error) {
+      if (!(error instanceof ApiError)) throw error;
+      return { limit: null, store_name, error: `未取得店铺的标题规则：${error.detail.replace(/^\[\w+\] /, "")}` };
     }
-    const titles = copies.map(({ copy }) => copy.title).join("\n");
-    const descriptions = copies.map(({ copy }) => copy.description).join("\n");
-    const removed = wordsIn(`${titles}\n${descriptions}`, all);
-    if (removed.length) packs.put({ ...cleaned(pack), localizations: pack.localizations.map(cleaned), updated_at: core.now() });
-    const fields = copies.map(({ id, label, copy, after }): TitleLengthField => ({
-      id, label, before_length: copy.title.length, after_length: after.title.length, limit: TITLE_LIMIT,
-      source: "preparation", state: "checked", before: copy.title, after: after.title,
-    }));
-    const complete = fields.every((field) => field.after_length <= TITLE_LIMIT);
-    return {
-      state: complete ? "done" : "partial",
-      result: {
-        removed,
-        brands: removed.filter((word) => BRANDS.includes(word)),
-        sensitive_words: removed.filter((word) => words.includes(word)),
-        title_removed: wordsIn(titles, all),
-        description_removed: wordsIn(descriptions, all),
-        original_titles: copies.map(({ id, copy }) => ({ id, title: copy.title })),
-        title_length: { complete, changed_fields: 0, fields },
-      },
-    };
   }
 
   function statusOf(productId: string): TitleSensitiveStatus[] {
@@ -139,7 +135,8 @@ export function titleSensitiveFamily(core: Core): Family {
         items: (request.json<{ product_ids: string[] }>().product_ids ?? []).flatMap(statusOf),
       }),
       "POST /api/title-sensitive/jobs": (request) => {
-        const { request_id = "", product_ids = [], pack_id } = request.json<{ request_id: string; product_ids: string[]; pack_id: string }>();
+        const { request_id = "", product_ids = [], pack_id, store_credential_id } =
+          request.json<{ request_id: string; product_ids: string[]; pack_id: string; store_credential_id: string }>();
         if (!request_id) refuse(422, "缺少请求编号");
         const earlier = jobs.all().find((job) => job.request_id === request_id);
         if (earlier) return publicJob(earlier);
@@ -147,7 +144,7 @@ export function titleSensitiveFamily(core: Core): Family {
         const chosen = product_ids.filter((id) => !busy.has(id));
         if (!chosen.length) return { total: 0 };
         const job = jobs.put({
-          id: `title-job-${randomUUID()}`, request_id, created_at: core.now(), pack_id, stop_requested: false, model_calls: 0,
+          id: `title-job-${randomUUID()}`, request_id, created_at: core.now(), pack_id, store_credential_id, stop_requested: false, model_calls: 0,
           items: chosen.map((product_id) => ({ product_id, product_title: products.get(product_id)?.title ?? "", state: "queued" })),
         });
         core.scheduler.plan("title-cleaning", job.id, STEP_MS);

@@ -1,4 +1,5 @@
 import type { TitleSensitiveSettings } from "../../../contracts/core/title-sensitive";
+import { searchText } from "../../../contracts/checks/plain-code";
 import type { Core } from "../core";
 
 export const sensitiveSettingsOf = (core: Core) =>
@@ -6,20 +7,25 @@ export const sensitiveSettingsOf = (core: Core) =>
 
 const LATIN = String.raw`[\p{Script=Latin}\p{N}]`;
 
+const escaped = (text: string) => text.replaceAll(/[.*+?^${}()|[\]\\/]/g, String.raw`\$&`).replaceAll(/\s+/g, String.raw`\s+`);
+
 /** Finds a word in any letter case. Chinese has no spaces, but "art" is no part of "party". */
 function patternOf(word: string): RegExp {
-  const text = word.replaceAll(/[.*+?^${}()|[\]\\/]/g, String.raw`\$&`).replaceAll(/\s+/g, String.raw`\s+`);
+  const text = [...new Set([word, searchText(word)])].map(escaped).join("|");
   const isLatin = (character = "") => new RegExp(LATIN, "u").test(character);
-  return new RegExp(`${isLatin(word[0]) ? `(?<!${LATIN})` : ""}${text}${isLatin(word.at(-1)) ? `(?!${LATIN})` : ""}`, "giu");
+  return new RegExp(`${isLatin(word[0]) ? `(?<!${LATIN})` : ""}(?:${text})${isLatin(word.at(-1)) ? `(?!${LATIN})` : ""}`, "giu");
 }
 
-export const wordsIn = (text: string, words: string[]): string[] => words.filter((word) => patternOf(word).test(text));
-
-/** The text without the words; its line breaks stay. */
-export function withoutWords(text: string, words: string[]): string {
-  const found = wordsIn(text, words);
-  if (!found.length) return text;
-  return found.reduce((rest, word) => rest.replaceAll(patternOf(word), " "), text).replaceAll(/[^\S\n]+/g, " ").trim();
+/** The text without the words, its line breaks kept, and which of them it held. Of "free" and "free shipping" the longer goes first. */
+export function removeWords(text: string, words: string[]): { text: string; removed: string[] } {
+  const removed = new Set<string>();
+  let rest = text;
+  for (const word of words.toSorted((a, b) => b.length - a.length)) {
+    const without = rest.replaceAll(patternOf(word), " ");
+    if (without !== rest) removed.add(word);
+    rest = without;
+  }
+  return { text: removed.size ? rest.replaceAll(/[^\S\n]+/g, " ").trim() : text, removed: words.filter((word) => removed.has(word)) };
 }
 
 /** Whether nothing that could be read is left of a text. */

@@ -6,7 +6,7 @@ import { recordsOf } from "../records";
 import type { CoreRequest, Routes } from "../router";
 import { publishedCopy, withPublishedCopy } from "../packs/pack-copy";
 import { findPack } from "../packs/slots";
-import { isEmptied, sensitiveSettingsOf, withoutWords } from "../packs/sensitive-words";
+import { isEmptied, removeWords, sensitiveSettingsOf } from "../packs/sensitive-words";
 import type { OpportunityPublisher } from "./opportunity";
 import { isTaskActive, opportunityRecordId, opportunityTasksOf, publicTask, taskStanding } from "./publication-store";
 import { settleOutcome } from "./settle-outcome";
@@ -48,7 +48,7 @@ export function opportunityRoutes(core: Core, publisher: OpportunityPublisher): 
     const listed = /敏感词\s*[:：]\s*(.+)$/.exec(entry.error_message)?.[1] ?? refuse(409, "没有需要清理的敏感词");
     const words = listed.split(/[、,，]/).map((word) => word.trim()).filter(Boolean);
     const clean = (text: string) => {
-      const cleaned = withoutWords(text, words);
+      const { text: cleaned } = removeWords(text, words);
       return isEmptied(text, cleaned) ? refuse(422, "删除敏感词后标题或描述为空，请先修改素材包文案再重新发布") : cleaned;
     };
     const pack = findPack(core, entry.pack_id);

@@ -16,11 +16,16 @@ import { type FormImage, optionText, skcImages } from "./build-form";
 const SURE_ENOUGH = 0.4;
 
 /** The store's own leaf category for the product. An uncertain one is worse than none. */
-export async function matchCategory(core: Core, store: StoreCredential, form: DraftForm): Promise<CategoryMatch> {
+export async function suggestCategory(core: Core, store: StoreCredential, form: Pick<DraftForm, "title" | "product_id">): Promise<CategoryMatch> {
   const description = `${form.title ?? ""} ${recordsOf(core.store).products.get(form.product_id ?? "")?.title ?? ""}`;
   const { items } = await storeCommand<{ items: CategoryMatch[] }>(core, store, "suggest_category", { url: "", productInfo: description, product_info: description });
   const [match] = items;
   if (!match || match.score < SURE_ENOUGH) return refuse(422, "[STORE_LEAF_UNAVAILABLE] 当前店铺没有与来源类目对应的末级类目，请人工选择类目后再发布");
+  return match;
+}
+
+export async function matchCategory(core: Core, store: StoreCredential, form: DraftForm): Promise<CategoryMatch> {
+  const match = await suggestCategory(core, store, form);
   await keepCategorySnapshots(core, store, match);
   return match;
 }

@@ -35,3 +35,7 @@ export function writeCopy(product: Product): { title: string; description: strin
   const title = [...qualities, noun].join(" ");
   return { title, description: `${title}. An easy everyday piece made from comfortable, easy-care materials. See the size chart before ordering.` };
 }
+
+/** A title within the limit, cut between two words where it has any. */
+export const shortenTitle = (title: string, limit: number): string =>
+  title.length <= limit ? title : title.slice(0, limit + 1).replace(/\s+\S*$/, "").slice(0, limit);

@@ -1,7 +1,7 @@
 import { App, Button } from "antd";
 import { useState } from "react";
 import type { RedesignItem, RedesignScope } from "../../../contracts/core/redesign";
-import { findRedesignTargets, imageInstruction, regenerateImage } from "../../core-api/redesign";
+import { findRedesignTargets, getImageConnection, imageInstruction, regenerateImage } from "../../core-api/redesign";
 import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { sendOnce } from "../../shared/send-once";
@@ -57,7 +57,8 @@ export function RegenerateDialog({ item, onClose, onStarted }: Props) {
         const order = { instruction, negative_instruction, mode, ...(sourceId && { source_asset_id: sourceId }) };
         // Kept drafts move the revision: it makes no other picture.
         const instruction_revision = kept?.revision ?? value.revision;
-        const runId = await sendOnce(`regeneration:${item.id}:${JSON.stringify(order)}`, (request_id) =>
+        const { provider } = await getImageConnection();
+        const runId = await sendOnce(`regeneration:${item.id}:${JSON.stringify([provider, order])}`, (request_id) =>
           regenerateImage(item.id, { ...order, instruction_revision, request_id }),
         );
         onStarted(runId);

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { RedesignEntry, RedesignScope, RedesignTarget } from "../../../contracts/core/redesign";
-import { findRedesignTargets, GLOBAL_INSTRUCTION, imageInstruction, packInstruction, startRedesign } from "../../core-api/redesign";
+import { findRedesignTargets, getImageConnection, GLOBAL_INSTRUCTION, imageInstruction, packInstruction, startRedesign } from "../../core-api/redesign";
 import { sendOnce } from "../../shared/send-once";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { isHeat, isInRange, selectedByRange, type ImageRange } from "../batch-image-selection";
@@ -24,6 +24,10 @@ function instructionAddress({ entry, packId = "", imageIds }: RequestOrigin): st
 }
 
 const NO_TARGETS: readonly RedesignTarget[] = [];
+
+/** There may be one for each of hundreds of products. */
+const someIssues = (issues: readonly string[]): string =>
+  issues.slice(0, 3).join("；") + (issues.length > 3 ? `；共 ${issues.length} 个商品有问题` : "");
 
 /** What a redesign will cover and ask for, until the Core has taken it up. */
 export function useRedesignRequest(origin: RequestOrigin, onStarted: (runId: string) => void) {
@@ -88,7 +92,8 @@ export function useRedesignRequest(origin: RequestOrigin, onStarted: (runId: str
         };
         // The order in which a list was ticked, and the revision that kept drafts move, make no other pictures.
         const pictures = chosen.map((target) => `${target.image_id} ${target.selected_source_asset_id}`).sort();
-        const name = `redesign:${JSON.stringify([entry, tryOne, wording, pictures])}`;
+        const { provider } = await getImageConnection();
+        const name = `redesign:${JSON.stringify([provider, entry, tryOne, wording, pictures])}`;
         onStarted(await sendOnce(name, (request_id) => startRedesign({ ...order, request_id })));
         notify();
       } catch (cause) {
@@ -111,7 +116,7 @@ export function useRedesignRequest(origin: RequestOrigin, onStarted: (runId: str
     page: selection.page,
     loading: reader.loading,
     unread: !reader.data,
-    error: error || editor.error || reader.error || (reader.data?.issues ?? []).join("；"),
+    error: error || editor.error || reader.error || someIssues(reader.data?.issues ?? []),
     busy,
     run,
     ready,
