@@ -129,7 +129,7 @@ function imagesOf(core: Core, pack: StoredPack, variants: PackVariant[]): FormIm
   const slots = pack.images.filter((image) => (heat_map_enabled || !isHeatSlot(image)) && image.source_variant_snapshot_ids.some((id) => ids.has(id)));
   const collected = variants.flatMap((variant) => variant.images.flatMap((image) => assets.get(image.asset_id)?.source_url ?? []));
   return slots.filter((slot) => slot.file_path || slot.asset_id).map((slot: PackImage) => {
-    const asset = slot.asset_id ? assets.get(slot.asset_id) : undefined;
+    const asset = slot.asset_id && !slot.file_path ? assets.get(slot.asset_id) : undefined;
     return {
       title: slot.title,
       scope_label: slot.scope_label,
