@@ -5,12 +5,13 @@ import { startBranding } from "./branding/quenta-workbench-branding";
 import { startMemberMessages } from "./messages/member-message-center";
 import { startOrderAlerts } from "./orders/alerts/order-alerts";
 import { markBrokenImages } from "./shared/broken-images";
-import { keepFocusOfDisabledButtons, keepKeysInTopmostDialog, returnFocusAfterDialogs } from "./shared/page/dialog-keys";
+import { ignoreRepeatedEnter, keepFocusOfDisabledButtons, keepKeysInTopmostDialog, returnFocusAfterDialogs } from "./shared/page/dialog-keys";
 import { ignoreClicksOnMovedRows } from "./shared/steady-clicks";
 import { startTenantUi } from "./tenant-ui/marvik-ui";
 
 export function startPageLayers(): void {
   keepKeysInTopmostDialog();
+  ignoreRepeatedEnter();
   returnFocusAfterDialogs();
   keepFocusOfDisabledButtons();
   markBrokenImages();

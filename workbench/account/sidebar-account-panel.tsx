@@ -1,7 +1,7 @@
 import { LogoutOutlined, ReloadOutlined, UserOutlined } from "@ant-design/icons";
 import { App, Button } from "antd";
 import { lazy, Suspense, useState } from "react";
-import { useLeaveGuard } from "../shared/page/unsaved-input";
+import { leavePage } from "../shared/page/unsaved-input";
 import { useAccount } from "./account-session";
 
 const FirstUseGuide = lazy(async () => ({ default: (await import("../guide/first-use-guide")).FirstUseGuide }));
@@ -15,7 +15,7 @@ export function SidebarAccountPanel() {
   const { message } = App.useApp();
   const { session, loading, refresh, logout } = useAccount();
   const [leaving, setLeaving] = useState(false);
-  const leave = useLeaveGuard(async () => {
+  const leave = async () => {
     setLeaving(true);
     try {
       await logout();
@@ -26,7 +26,7 @@ export function SidebarAccountPanel() {
     } finally {
       setLeaving(false);
     }
-  }, "退出");
+  };
 
   const user = session?.user;
   if (!user && !session?.needsRestart) return null;
@@ -75,7 +75,7 @@ export function SidebarAccountPanel() {
               icon={<LogoutOutlined />}
               loading={leaving}
               aria-label="退出登录"
-              onClick={leave}
+              onClick={() => leavePage("退出", leave)}
             >
               退出
             </Button>

@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import type { DataLocationProgress } from "../../contracts/bridge";
 import { hostBridge } from "../shared/bridge";
 import { errorMessageOr } from "../shared/error-message";
+import { leavePage } from "../shared/page/unsaved-input";
 import { useGuardedOperation } from "../shared/use-guarded-operation";
 import { progressText } from "./data-location-progress";
 
@@ -46,7 +47,7 @@ export function DataLocationPanel() {
       <p>
         请先完成或取消采集、发布及 AI 任务。选择的是父目录，软件会在其中创建独立账号子目录；不覆盖已有目录。校验通过后重启，原目录保留，不自动删除。
       </p>
-      <Button disabled={busy} onClick={migrate}>{busy ? "迁移处理中，请勿退出…" : "更改目录并安全迁移"}</Button>
+      <Button disabled={busy} onClick={() => leavePage("迁移", migrate)}>{busy ? "迁移处理中，请勿退出…" : "更改目录并安全迁移"}</Button>
       {progress && <p role="status">{progressText(progress, PHASES)}</p>}
       {notice && <p role="status">{notice}</p>}
     </section>

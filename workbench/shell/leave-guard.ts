@@ -1,10 +1,11 @@
 import { useEffect } from "react";
 import { useBlocker } from "react-router-dom";
-import { hasUnsavedInput, useLeaving } from "../shared/page/unsaved-input";
+import { hasUnsavedInput, setShellLeaving, useLeaving } from "../shared/page/unsaved-input";
 
 /** Whoever leaves a screen is asked before input is lost with it: by the menu, a link, a notice, the way back or a reload. */
 export function useScreenGuard(): void {
   const startLeaving = useLeaving();
+  useEffect(() => setShellLeaving(startLeaving), [startLeaving]);
   const blocker = useBlocker(
     ({ currentLocation, nextLocation }) => currentLocation.pathname !== nextLocation.pathname && hasUnsavedInput(),
   );
@@ -23,7 +24,7 @@ export function useScreenGuard(): void {
         isGivenUp = true;
         window.location.reload();
       };
-      startLeaving({ deed: "刷新", leave: reload, isReload: true });
+      startLeaving({ deed: "刷新", leave: reload, endsPage: true });
     };
     window.addEventListener("beforeunload", holdPage);
     return () => window.removeEventListener("beforeunload", holdPage);

@@ -12,7 +12,7 @@ import { selectedEntry } from "./shell-menu";
 
 const built = vi.hoisted(() => vi.fn<(name: string) => void>());
 const broken = vi.hoisted(() => ({ now: false, load: false }));
-const typed = vi.hoisted(() => ({ on: "", busy: false }));
+const typed = vi.hoisted(() => ({ on: "", busy: false, outlivesScreen: false }));
 
 vi.mock("../routes", async (original) => {
   const routes = await original<typeof import("../routes")>();
@@ -21,7 +21,7 @@ vi.mock("../routes", async (original) => {
     return {
       default: function Screen() {
         useEffect(() => built(name), []);
-        useUnsavedInput(() => typed.on === name, { busy: typed.busy });
+        useUnsavedInput(() => typed.on === name, typed);
         if (broken.now && name === "orders") throw new Error("坏数据");
         return <p>屏幕 {name}</p>;
       },
@@ -42,7 +42,7 @@ const core = vi.fn<typeof fetch>();
 beforeEach(() => {
   built.mockClear();
   broken.now = false;
-  Object.assign(typed, { on: "", busy: false });
+  Object.assign(typed, { on: "", busy: false, outlivesScreen: false });
   vi.stubGlobal("fetch", core);
   core.mockImplementation(async (_url, init) => new Response(String(init?.body ?? '{"market_code":"US"}')));
   window.location.hash = "";
@@ -193,7 +193,7 @@ it("asks again for a screen that could not be loaded when it is next entered", a
   log.mockRestore();
 });
 
-it("signs the member out only when the host agrees", async () => {
+it("signs the member out only when the host agrees, and no input is lost with it", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => undefined);
   const logoutAuthorization = vi.fn<WindowBridge["logoutAuthorization"]>().mockRejectedValueOnce(new Error("busy")).mockResolvedValue(true);
   const profile = { authorized: true, mode: "online", connectionStatus: "ready", username: "小林", dataId: "" };
@@ -208,6 +208,11 @@ it("signs the member out only when the host agrees", async () => {
   expect(await screen.findByText("数据 ID：待同步")).toBeTruthy();
   expect(await screen.findByText("当前版本 V3.1")).toBeTruthy();
   const leave = () => act(async () => fireEvent.click(screen.getByRole("button", { name: "退出登录" })));
+  Object.assign(typed, { on: "orders", outlivesScreen: true });
+  await leave();
+  fireEvent.click(await screen.findByText("接着填写"));
+  expect(logoutAuthorization).not.toHaveBeenCalled();
+  typed.on = "";
   await leave();
   expect(await screen.findByText("退出登录失败")).toBeTruthy();
   expect(screen.queryByText(/请重启软件/)).toBeNull();

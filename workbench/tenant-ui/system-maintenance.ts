@@ -7,6 +7,7 @@ import { exportLogs } from "../shared/export-logs";
 import { formatBytes } from "../shared/format-bytes";
 import { openCleanupDialog } from "./cleanup-dialog";
 import { isMigrationReady, migrateData } from "./data-migration";
+import { leavePage } from "../shared/page/unsaved-input";
 import { addClass, normalizedText } from "../shared/dom-text";
 import { makeElement } from "../shared/make-element";
 import { systemRequest } from "./system-request";
@@ -69,9 +70,9 @@ export function createSystemMaintenance(): () => void {
     }
   }
 
-  function systemAction(caption: string, operation: () => Promise<void>): HTMLButtonElement {
+  function systemAction(caption: string, operation: () => Promise<void>, begin: (act: () => unknown) => unknown = (act) => act()): HTMLButtonElement {
     const button = makeElement("button", "plain-button marvik-system-action", caption);
-    button.addEventListener("click", async () => {
+    const act = async () => {
       if (button.hasAttribute("aria-disabled")) return;
       button.setAttribute("aria-disabled", "true"); // Keeps the focus, unlike "disabled".
       try {
@@ -83,11 +84,12 @@ export function createSystemMaintenance(): () => void {
       button.removeAttribute("aria-disabled");
       // The buttons may stand at the window's foot, with the answer below it.
       bringIntoView(document.querySelector<HTMLElement>(".marvik-system-status"));
-    });
+    };
+    button.addEventListener("click", () => begin(act));
     return button;
   }
 
-  const migration = systemAction("更改目录并安全迁移", migrateDataDirectory);
+  const migration = systemAction("更改目录并安全迁移", migrateDataDirectory, (migrate) => leavePage("迁移", migrate));
   const actions = [
     systemAction("导出日志", exportLogArchive),
     systemAction("清理缓存", () => openCleanupDialog(reloadAndTell)),

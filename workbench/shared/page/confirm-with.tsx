@@ -1,5 +1,5 @@
 import type { App } from "antd";
-import { LEAVE_FOCUS } from "./dialog-keys";
+import { FOCUS_CANCEL } from "./dialog-keys";
 
 type Modals = ReturnType<typeof App.useApp>["modal"];
 
@@ -12,7 +12,7 @@ interface Question extends Omit<Parameters<Modals["confirm"]>[0], "onOk"> {
 /** Asks first; while the action runs, and after it threw, the question stays. `modal` comes from `App.useApp()`. */
 export function confirmWith(modal: Modals, { onOk, subject, content, ...question }: Question): void {
   const shown = modal.confirm({
-    focusable: LEAVE_FOCUS,
+    focusable: FOCUS_CANCEL,
     ...question,
     content: (
       <>

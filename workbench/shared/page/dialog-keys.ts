@@ -14,31 +14,52 @@ export function keepKeysInTopmostDialog(): void {
 }
 
 /**
+ * An Enter that is held down presses a button again and again, and one that comes while a dialog or menu fades out
+ * still reaches its buttons. Neither is meant; only in a text does a held key write on.
+ */
+export function ignoreRepeatedEnter(): void {
+  // A hidden element keeps the focus for a moment.
+  const gone = "[class*='-leave'], [style*='display: none']";
+  window.addEventListener(
+    "keydown",
+    (event) => {
+      if (event.key !== "Enter" || !(event.target instanceof Element)) return;
+      const isHeld = event.repeat && !event.target.matches("textarea");
+      if (!isHeld && !event.target.closest(gone)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    },
+    true,
+  );
+}
+
+/**
  * For the kit's dialogs that are taken out of the page once closed. The kit would give the focus back as well, at the
  * end of the animation, and take it from a field in which the seller types by then.
  */
 export const LEAVE_FOCUS = { focusTriggerAfterClose: false };
 
+/** For questions: whoever presses Enter twice without reading has done nothing. */
+export const FOCUS_CANCEL = { ...LEAVE_FOCUS, autoFocusButton: "cancel" } as const;
+
 /**
  * Gives the focus back when a dialog is taken out of the page with the focus in it: to what had it before and can
- * still take it.
+ * still take it. When that was a row that has gone meanwhile, nothing takes it, since an Enter would act elsewhere.
  */
 export function returnFocusAfterDialogs(): void {
-  /** The latest first. */
-  let focused: HTMLElement[] = [];
-  /** What hangs on the body and holds the latest: the page itself, or a dialog. */
-  let layer: Element | undefined;
-  document.addEventListener("focusin", ({ target }) => {
-    if (!(target instanceof HTMLElement)) return;
-    focused = [target, ...focused.filter((element) => element !== target && element.isConnected)];
-    layer = [...document.body.children].find((child) => child.contains(target));
+  /** The latest first, each with what hangs on the body and holds it: the page itself, or a dialog. */
+  let focused: { element: HTMLElement; layer: Element | undefined }[] = [];
+  document.addEventListener("focusin", ({ target: element }) => {
+    if (!(element instanceof HTMLElement)) return;
+    const layer = [...document.body.children].find((child) => child.contains(element));
+    focused = [{ element, layer }, ...focused.filter((earlier) => earlier.element !== element && earlier.element.isConnected)];
   });
   const removals = new MutationObserver((changes) => {
     const isLost = document.activeElement === document.body || document.activeElement === null;
-    if (!isLost || !changes.some(({ removedNodes }) => [...removedNodes].some((node) => node === layer))) return;
-    for (const element of focused.slice(1)) {
+    if (!isLost || !changes.some(({ removedNodes }) => [...removedNodes].some((node) => node === focused[0]?.layer))) return;
+    for (const { element, layer } of focused.slice(1)) {
       element.focus({ preventScroll: true });
-      if (document.activeElement === element) return;
+      if (document.activeElement === element || (!element.isConnected && layer?.id === "root")) return;
     }
   });
   removals.observe(document.body, { childList: true });

@@ -1,11 +1,11 @@
 import { App } from "antd";
 import { useCallback, useEffect } from "react";
-import { LEAVE_FOCUS } from "./dialog-keys";
+import { FOCUS_CANCEL } from "./dialog-keys";
 
 interface InputState {
   /** It is being saved: whoever leaves goes on once that has succeeded, and is asked only when it fails or takes long. */
   busy?: boolean | undefined;
-  /** Kept when its screen is left, so that only a reload would lose it. */
+  /** Kept when its screen is left, so that only the end of the page would lose it. */
   outlivesScreen?: boolean;
 }
 
@@ -28,8 +28,8 @@ export function useUnsavedInput(hasChanges: () => boolean, state?: InputState): 
   });
 }
 
-const inputsAtRisk = (isReload = false) => [...inputs].filter((input) => (isReload || !input.outlivesScreen) && input.hasChanges());
-export const hasUnsavedInput = (isReload?: boolean) => inputsAtRisk(isReload).length > 0;
+const inputsAtRisk = (endsPage = false) => [...inputs].filter((input) => (endsPage || !input.outlivesScreen) && input.hasChanges());
+export const hasUnsavedInput = (endsPage?: boolean) => inputsAtRisk(endsPage).length > 0;
 
 const LOSS = { title: "放弃未保存的修改？", content: "刚才填写的内容不会保留。" };
 const OPEN_SAVE = { title: "不等保存完成？", content: "保存还没有完成，现在放弃就看不到结果。" };
@@ -48,7 +48,7 @@ export function useLossQuestion() {
         okText: `放弃并${deed}`,
         okButtonProps: { danger: true },
         cancelText: "接着填写",
-        focusable: { ...LEAVE_FOCUS, autoFocusButton: "cancel" },
+        focusable: FOCUS_CANCEL,
         onOk: () => void giveUp(),
         onCancel: () => keep?.(),
       }).destroy;
@@ -63,7 +63,8 @@ interface Leaving {
   deed: string;
   leave: () => unknown;
   stay?: () => void;
-  isReload?: boolean;
+  /** A reload or a restart: the whole page goes, not just a screen. */
+  endsPage?: boolean;
 }
 
 /** Only the newest wish to leave counts. */
@@ -73,7 +74,7 @@ let takeBackLeaving = () => {};
 export function useLeaving() {
   const ask = useLossQuestion();
   return useCallback(
-    ({ deed, leave, stay, isReload }: Leaving) => {
+    ({ deed, leave, stay, endsPage }: Leaving) => {
       takeBackLeaving();
       const latest = Date.now() + SAVE_PATIENCE_MS;
       let takeBackOwnQuestion: (() => void) | undefined;
@@ -83,7 +84,7 @@ export function useLeaving() {
         then?.();
       };
       const look = () => {
-        const atRisk = inputsAtRisk(isReload);
+        const atRisk = inputsAtRisk(endsPage);
         const isBeingSaved = atRisk.every(({ busy }) => busy);
         if (atRisk.length === 0) end(leave);
         else if (!takeBackOwnQuestion && (!isBeingSaved || Date.now() > latest)) {
@@ -104,3 +105,10 @@ export function useLeaveGuard<Target>(leave: (target: Target) => unknown, deed: 
   const startLeaving = useLeaving();
   return (target: Target) => void startLeaving({ deed, leave: () => leave(target) });
 }
+
+/** The shell's, while it stands; without it there are no forms. */
+let askShell = ({ leave }: Leaving): unknown => leave();
+export const setShellLeaving = (start: typeof askShell): void => void (askShell = start);
+
+/** For an action that ends with a restart, also outside the page's components. */
+export const leavePage = (deed: string, leave: () => unknown): void => void askShell({ deed, leave, endsPage: true });
