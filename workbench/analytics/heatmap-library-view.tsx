@@ -2,12 +2,13 @@ import { Alert, Button, Checkbox, Input, Pagination, Select } from "antd";
 import { useEffect, useState } from "react";
 import { Link } from "react-router-dom";
 import type { HeatMapItem } from "../../contracts/core/heat-maps";
+import { lastPage } from "../shared/existing-page";
 import { ConfirmAction } from "../shared/page/confirm-action";
 import { StaleListAlert } from "../shared/page/stale-list-alert";
 import { EmptyState, ErrorState, LoadingState } from "../shared/page/state-view";
 import { HeatMapCard } from "./heat-maps/heat-map-card";
 import { HeatSubject } from "./heat-maps/heat-subject";
-import { displayList, lastPage, SORTS, type HeatMapSort } from "./heat-maps/library-rules";
+import { displayList, SORTS, type HeatMapSort } from "./heat-maps/library-rules";
 import type { LibraryFilter } from "./heat-maps/use-heat-library";
 import { useSelection } from "./heat-maps/use-selection";
 

@@ -1,5 +1,6 @@
 import { Button, Select, Tag } from "antd";
 import type { MaterialPack } from "../../contracts/core/packs";
+import { FIND_BY_LABEL } from "../shared/find-by-label";
 import { EmptyState } from "../shared/page/state-view";
 import type { useSkuEditor } from "./editors/use-sku-editor";
 import { ImageDragSources } from "./layout/image-drag-sources";
@@ -43,7 +44,7 @@ export function SpecsCard({ pack, hasProduct, selection: { groups, group }, onSe
             aria-label="选择商品规格"
             placeholder="选择商品规格"
             popupMatchSelectWidth={false}
-            showSearch={{ optionFilterProp: "label" }}
+            showSearch={FIND_BY_LABEL}
             value={group.key}
             options={groups.map((entry) => ({ value: entry.key, label: optionLabel(entry) }))}
             onChange={onSelectSkc}

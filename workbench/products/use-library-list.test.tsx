@@ -111,7 +111,7 @@ it("refreshes with the applied filters, whatever has been typed since", async ()
   await load({ page: 1 });
   const query = (search: string, source = "") =>
     `/api/catalog-management/products?search=${encodeURIComponent(search)}${source}&target_market=US&tag=${encodeURIComponent("新品")}&page=1&page_size=20`;
-  expect(addresses).toEqual([query("商品4"), query("商品4"), query("商品1", "&source_platform=TEMU")]);
+  expect(addresses).toEqual([query("商品４"), query("商品４"), query("商品1", "&source_platform=TEMU")]);
 });
 
 it("keeps its rows when a load fails, and tries again for the page that was asked for", async () => {

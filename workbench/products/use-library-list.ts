@@ -1,12 +1,12 @@
 import { App } from "antd";
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useLocation } from "react-router-dom";
-import { searchText } from "../../contracts/checks/plain-code";
 import type { Product } from "../../contracts/core/products";
 import { ApiRequestError, isAbortedRequest } from "../core-api/client";
 import { getProduct, listProducts } from "../core-api/products";
 import { unlessAll } from "../core-api/query";
 import { errorMessageOr } from "../shared/error-message";
+import { readExistingPage } from "../shared/existing-page";
 import { useLatestRequestController, type RequestTicket } from "../shared/latest-request";
 import { DEFAULT_PAGE_SIZE } from "../shared/table";
 import { useLostAnswers } from "../shared/use-lost-answers";
@@ -74,7 +74,7 @@ export function useLibraryList(market: string) {
       if (background && state.loading) return;
       const filters = { ...(background ? state.applied : state.typed), ...options };
       const { workflowStatus, sourcePlatform } = filters;
-      const search = searchText(filters.search);
+      const search = filters.search.trim();
       const { page, pageSize } = { ...state.place, ...options };
       const request = requests.begin();
       if (!background) {
@@ -98,10 +98,7 @@ export function useLibraryList(market: string) {
           request.signal,
         );
       try {
-        let reply = await read(page);
-        // The last row of the last page may be gone since.
-        const lastPage = Math.ceil(reply.total / reply.page_size);
-        if (!reply.items.length && reply.total > 0 && page > lastPage) reply = await read(lastPage);
+        const { reply } = await readExistingPage(page, pageSize, read);
         if (!request.isCurrent()) return;
 
         const found = background ? inShownOrder(state.view.items, reply.items, reply.page) : reply.items;

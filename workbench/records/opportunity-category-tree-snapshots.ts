@@ -1,4 +1,5 @@
 // Page script of its own: shows the category trees that were read for opportunity publications.
+import { searchText } from "../../contracts/checks/search-text";
 import { makeElement as make } from "../shared/make-element";
 import { flattenCategoryPaths } from "./snapshots/category-paths";
 import { keepDrawerButton } from "./snapshots/drawer-button";
@@ -53,8 +54,8 @@ function contentOf(snapshot: CategoryTreeSnapshot): Node[] {
   const search = make("input", { placeholder: "搜索类目名称或 ID", ariaLabel: "搜索类目名称或 ID" });
   const line = (text: string, classes = "") => make("div", `ai-tree-path${classes}`, text);
   const renderPaths = () => {
-    const query = search.value.trim().toLowerCase();
-    const matches = paths.filter((path) => path.toLowerCase().includes(query));
+    const query = searchText(search.value);
+    const matches = paths.filter((path) => searchText(path).includes(query));
     const lines = matches.slice(0, SHOWN_PATHS).map((path) => line(path));
     if (!matches.length) lines.push(line("没有匹配的类目路径", " is-note"));
     if (matches.length > SHOWN_PATHS) lines.push(line(`仅显示前 ${SHOWN_PATHS} 条，共 ${matches.length} 条`, " is-note"));

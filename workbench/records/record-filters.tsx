@@ -1,8 +1,8 @@
 import { Button, Input, Select } from "antd";
 import { useMemo, useState } from "react";
-import { searchText } from "../../contracts/checks/plain-code";
 import type { PublicationRecord } from "../../contracts/core/publication";
 import type { StoreCredential } from "../../contracts/core/stores";
+import { FIND_BY_LABEL } from "../shared/find-by-label";
 import { siteLabel } from "./publication-record-model";
 import type { RecordListView } from "./use-record-list";
 
@@ -28,7 +28,7 @@ const byLabel = (left: { label: string }, right: { label: string }) => left.labe
 
 export function RecordFilters({ view, onChange, records, stores }: Props) {
   const [typed, setTyped] = useState("");
-  const search = () => onChange({ keyword: searchText(typed) });
+  const search = () => onChange({ keyword: typed.trim() });
 
   const storeOptions = useMemo(() => {
     const named = stores.filter(({ store_name: name }) => name).map((store) => ({ value: store.id, label: store.store_name }));
@@ -82,7 +82,7 @@ export function RecordFilters({ view, onChange, records, stores }: Props) {
         className="record-filter"
         value={view.store}
         options={storeOptions}
-        showSearch={{ optionFilterProp: "label" }}
+        showSearch={FIND_BY_LABEL}
         popupMatchSelectWidth={false}
         onChange={(store) => onChange({ store })}
       />
@@ -91,7 +91,7 @@ export function RecordFilters({ view, onChange, records, stores }: Props) {
         className="record-filter"
         value={view.site}
         options={siteOptions}
-        showSearch={{ optionFilterProp: "label" }}
+        showSearch={FIND_BY_LABEL}
         onChange={(site) => onChange({ site })}
       />
       <Button type="primary" onClick={search}>

@@ -6,6 +6,7 @@ import { isAbortedRequest } from "../core-api/client";
 import { listPublishRecords } from "../core-api/publication";
 import { unlessAll } from "../core-api/query";
 import { errorMessageOr } from "../shared/error-message";
+import { readExistingPage } from "../shared/existing-page";
 import { keepUnchanged } from "../shared/keep-unchanged";
 import { useLatestRequestController } from "../shared/latest-request";
 import { DEFAULT_PAGE_SIZE } from "../shared/table";
@@ -61,20 +62,13 @@ export function useRecordList(market: string) {
   const read = useCallback(
     async (silent: boolean): Promise<void> => {
       const request = requests.begin();
-      const readPage = () => {
-        const { page, pageSize } = latestView.current;
-        return listPublishRecords({ ...filtersOf(market, latestView.current), page, page_size: pageSize }, request.signal);
-      };
+      const { page: wanted, pageSize } = latestView.current;
+      const filters = filtersOf(market, latestView.current);
+      const readPage = (page: number) => listPublishRecords({ ...filters, page, page_size: pageSize }, request.signal);
       try {
-        let reply = await readPage();
+        const { reply, page } = await readExistingPage(wanted, pageSize, readPage);
         if (!request.isCurrent()) return;
-        // The last rows of the last page may be gone since.
-        const lastPage = Math.max(1, Math.ceil(reply.total / reply.page_size));
-        if (latestView.current.page > lastPage) {
-          showView({ page: lastPage });
-          reply = await readPage();
-          if (!request.isCurrent()) return;
-        }
+        if (page !== wanted) showView({ page });
         const { items } = reply;
         setRecords((shown) => keepUnchanged(shown, items));
         setTotal(reply.total);

@@ -3,7 +3,6 @@ import "../test-page";
 import { fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { expect, it, vi } from "vitest";
-import { searchText } from "../../contracts/checks/plain-code";
 import { CodeField, DecimalField, NumberField } from "./typed-fields";
 import { numberProblem, type NumberLimits } from "./number-limits";
 
@@ -58,5 +57,4 @@ it("gives codes as their platform writes them", () => {
   const field = screen.getByLabelText<HTMLInputElement>("code");
   fireEvent.change(field, { target: { value: " ９４００－ＡＢ\u200b１\u3000" } });
   expect(given).toHaveBeenLastCalledWith("9400-AB1");
-  expect(searchText(" （新款）Ｔ恤１２\u200b ")).toBe("（新款）T恤12");
 });

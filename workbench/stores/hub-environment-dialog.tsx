@@ -1,6 +1,5 @@
 import { App, Button, Input, Radio, Select, type TableColumnsType } from "antd";
 import { useState } from "react";
-import { searchText } from "../../contracts/checks/plain-code";
 import type { HubEnvironment } from "../../contracts/core/hub-environments";
 import type { StoreHubBinding } from "../../contracts/core/stores";
 import { deleteStoreHubBinding, saveStoreHubBinding } from "../core-api/stores";
@@ -124,7 +123,7 @@ export function HubEnvironmentDialog({ store, onChanged, onClose }: Props) {
               placeholder="搜索环境名称或环境 ID"
               value={text}
               onChange={({ target }) => setText(target.value)}
-              onSearch={(keyword) => environments.show({ keyword: searchText(keyword) })}
+              onSearch={(keyword) => environments.show({ keyword: keyword.trim() })}
             />
             <Select
               className="hub-environment-groups"

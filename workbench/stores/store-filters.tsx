@@ -1,6 +1,6 @@
 import { Button, Input, Select } from "antd";
 import { useState } from "react";
-import { searchText } from "../../contracts/checks/plain-code";
+import { searchText } from "../../contracts/checks/search-text";
 import type { StoreAuthStatus } from "../../contracts/core/stores";
 import { storeNeedsAttention, type StoreRow } from "./store-management-model";
 import type { StoreView } from "./store-workspace-summary";
@@ -17,9 +17,7 @@ const AUTHORIZATIONS = [
 ] satisfies { value: StoreFilter["authorization"]; label: string }[];
 
 export function passesFilter(row: StoreRow, { keyword, view, authorization }: StoreFilter): boolean {
-  const wanted = searchText(keyword).toLocaleLowerCase();
-  const text = searchText([row.store_name, row.supplier_id, row.store_id ?? "", row.remark].join(" ")).toLocaleLowerCase();
-  if (!text.includes(wanted)) return false;
+  if (!searchText(row.store_name, row.supplier_id, row.store_id, row.remark).includes(searchText(keyword))) return false;
   if (view === "pending" && !row._cloudOnly) return false;
   if (view === "issues" && !storeNeedsAttention(row)) return false;
   return authorization === "all" || row.auth_status === authorization;

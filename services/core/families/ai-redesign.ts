@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { searchText } from "../../../contracts/checks/search-text";
 import type {
   ImageRunSummary, ImageTaskCenterPage, RedesignChoiceOrder, RedesignItem, RedesignRun, RedesignScope, RedesignStart,
 } from "../../../contracts/core/redesign";
@@ -88,12 +89,12 @@ export function aiRedesignFamily(core: Core): Family {
 
   function taskCenter({ query }: CoreRequest): ImageTaskCenterPage {
     const status = query.get("status") || "all";
-    const search = query.get("search")?.trim().toLowerCase() ?? "";
+    const search = searchText(query.get("search"));
     const matches = newestFirst(runs.all(), (entry) => entry.created_at)
       .filter((entry) => String(entry.archived) === (query.get("archived") ?? "false"))
       .map(summary)
       .filter((entry) => (status === "all" || entry.status === status) &&
-        [...entry.titles, entry.model, entry.provider].join(" ").toLowerCase().includes(search));
+        searchText(...entry.titles, entry.model, entry.provider).includes(search));
     const offset = Number(query.get("offset")) || 0;
     const images = items.all();
     return {

@@ -1,3 +1,4 @@
+import { searchText } from "../../../contracts/checks/search-text";
 import type { HubEnvironment } from "../../../contracts/core/hub-environments";
 import type { HubProvider, StoreHubBinding } from "../../../contracts/core/stores";
 import { found, refuse } from "../api-error";
@@ -41,10 +42,10 @@ export function browserEnvironmentsFamily(core: Core): Family {
   }
 
   function environments({ query }: CoreRequest) {
-    const keyword = (query.get("keyword") ?? "").trim().toLowerCase();
+    const keyword = searchText(query.get("keyword"));
     const group = query.get("group_name");
     return pageOf(sampleEnvironments(providerOf(query)).filter(({ container_code, container_name, group_name }) =>
-      (!group || group_name === (group === UNGROUPED ? "" : group)) && `${container_name}\n${container_code}`.toLowerCase().includes(keyword)), query);
+      (!group || group_name === (group === UNGROUPED ? "" : group)) && searchText(container_name, container_code).includes(keyword)), query);
   }
 
   return {

@@ -1,3 +1,4 @@
+import { searchText } from "../../../contracts/checks/search-text";
 import type { CopyBatchStatus, Product } from "../../../contracts/core/products";
 import type { Core, Family } from "../core";
 import { newestFirst } from "../paging";
@@ -41,12 +42,13 @@ export function copyBatchFamily(core: Core): Family {
 
   function inScope({ target_market, product_ids = [], search = "", workflow_status, source_platform }: Partial<Scope>): Product[] {
     const chosen = new Set(product_ids);
+    const wanted = searchText(search);
     const any = (value: string | undefined, actual: string) => !value || value === "all" || value === actual;
     return products.all().filter((product) =>
       !product.is_import_placeholder && any(target_market, product.target_market) &&
       (chosen.size
         ? chosen.has(product.id)
-        : `${product.title} ${product.sku}`.toLowerCase().includes(search.toLowerCase()) &&
+        : searchText(product.title, product.sku).includes(wanted) &&
           any(workflow_status, product.workflow_status) && any(source_platform, product.import_source_platform)));
   }
 

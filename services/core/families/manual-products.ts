@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { searchText } from "../../../contracts/checks/search-text";
 import type {
   ManualPreview, ManualProductData, ManualProductDraft, ManualProductPage, ManualStoreCatalog,
 } from "../../../contracts/core/manual-products";
@@ -147,8 +148,8 @@ export function manualProductsFamily(core: Core): Family {
     seed: () => seedOwnProducts(core, create),
     routes: {
       [`GET ${BASE}`]: ({ query }): ManualProductPage => {
-        const search = query.get("search")?.trim().toLowerCase() ?? "";
-        const own = drafts.all().filter((entry) => !entry.archived && entry.data.title.toLowerCase().includes(search));
+        const search = searchText(query.get("search"));
+        const own = drafts.all().filter((entry) => !entry.archived && searchText(entry.data.title).includes(search));
         const { items, total, page } = pageOf(newestFirst(own, (entry) => entry.updated_at), query, PAGE_SIZE);
         return { items: items.map(present), total, page };
       },

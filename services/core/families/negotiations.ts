@@ -1,3 +1,4 @@
+import { searchText } from "../../../contracts/checks/search-text";
 import type { NegotiationSyncState, SheinNegotiation } from "../../../contracts/core/price-negotiation";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { beijingText } from "../../shared/beijing-time";
@@ -63,12 +64,12 @@ export function negotiationsFamily(core: Core): Family {
         return { store, error: failure(store, error) };
       }
     }));
-    const keyword = (query.get("keyword") ?? "").trim().toLowerCase();
+    const keyword = searchText(query.get("keyword"));
     const rows = results.flatMap(({ store, view }) => (view?.items ?? []).map(present(store))).filter((row) =>
       (!query.get("status") || row.status === Number(query.get("status"))) &&
       (!query.get("type") || row.type === Number(query.get("type"))) &&
       (query.get("pending_new_only") !== "true" || NEW_PRODUCT_TYPES.includes(row.type)) &&
-      [row.discuss_sn, row.title, row.skc_name, row.spu_name, ...row.skus.map((sku) => sku.sku_code)].join("\n").toLowerCase().includes(keyword));
+      searchText(row.discuss_sn, row.title, row.skc_name, row.spu_name, ...row.skus.map((sku) => sku.sku_code)).includes(keyword));
     return {
       ...pageOf(rows, query),
       stores: results.flatMap(({ store, view }) => (view ? [syncEntry(store, view.sync)] : [])),

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { searchText } from "../../../contracts/checks/search-text";
 import type {
   ManualVariant, Product, ProductListReply, ProductThumbnailMap, ProductUpdate, ProductVariant, VariantUpdate,
 } from "../../../contracts/core/products";
@@ -32,7 +33,7 @@ export function productsFamily(core: Core): Family {
   }
 
   function list({ query }: CoreRequest): ProductListReply {
-    const search = query.get("search")?.trim().toLowerCase() ?? "";
+    const search = searchText(query.get("search"));
     const tag = query.get("tag")?.toLowerCase() ?? "";
     const wanted = (field: keyof Product, item: Product) => {
       const value = query.get(field === "import_source_platform" ? "source_platform" : field);
@@ -40,7 +41,7 @@ export function productsFamily(core: Core): Family {
     };
     const matches = records.products.all().filter(
       (item) =>
-        (!search || item.title.toLowerCase().includes(search) || item.sku.toLowerCase().includes(search)) &&
+        (!search || searchText(item.title, item.sku).includes(search)) &&
         (!tag || item.tags.some((own) => own.toLowerCase() === tag)) &&
         wanted("workflow_status", item) &&
         wanted("import_source_platform", item) &&

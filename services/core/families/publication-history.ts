@@ -1,5 +1,6 @@
 import { beijingClock } from "../../../contracts/checks/beijing-clock";
 import { recordsIn } from "../../../contracts/checks/contract-values";
+import { searchText } from "../../../contracts/checks/search-text";
 import type { HistoryDetails, HistoryImportPreview, HistoryPage, HistoryPrice, HistoryRecord } from "../../../contracts/core/publication-history";
 import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
@@ -79,13 +80,13 @@ export function publicationHistoryFamily(core: Core): Family {
   const imported = importedHistoryOf(core);
 
   function filtered(records: HistoryRecord[], { search = "", source_filter = "all", status = "", store = "", market = "" }: Partial<Filters>): HistoryRecord[] {
-    const text = search.trim().toLowerCase();
+    const text = searchText(search);
     return newestFirst(records, (record) => record.occurredAt).filter((record) =>
       (source_filter === "all" || !source_filter || (source_filter === "cloud") === (record.cloudOnly ?? false)) &&
       (!status || record.status === status) &&
       (!store || record.storeId === store) &&
       (!market || record.market === market) &&
-      [record.productTitle, record.publishedProductId, record.history?.sourceUrl, record.history?.sourceSku, record.history?.supplierCode].join("\n").toLowerCase().includes(text));
+      searchText(record.productTitle, record.publishedProductId, record.history?.sourceUrl, record.history?.sourceSku, record.history?.supplierCode).includes(text));
   }
 
   function list({ query }: CoreRequest): HistoryPage {

@@ -1,4 +1,5 @@
 import { createHash } from "node:crypto";
+import { searchText } from "../../../contracts/checks/search-text";
 import { refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
@@ -74,10 +75,10 @@ export function sampleNegotiationsFamily(core: Core): Family {
   }
 
   function list({ query }: CoreRequest) {
-    const keyword = (query.get("keyword") ?? "").trim().toLowerCase();
+    const keyword = searchText(query.get("keyword"));
     const all = stored.all().filter((record) =>
       record.credential_id === query.get("credential_id") &&
-      [record.discuss_sn, record.skc_name, record.spu_name, record.supplier_code].join("\n").toLowerCase().includes(keyword));
+      searchText(record.discuss_sn, record.skc_name, record.spu_name, record.supplier_code).includes(keyword));
     const offset = Number(query.get("offset")) || 0;
     return { items: all.slice(offset, offset + (Number(query.get("limit")) || 20)).map(withSource), total: all.length };
   }

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { searchText } from "../../../contracts/checks/search-text";
 import type { ExtensionProvider, TrendDiscovery } from "../../../contracts/core/extensions";
 import type { TrendKeyword, TrendKeywordInput } from "../../../contracts/core/trends";
 import { found, refuse } from "../api-error";
@@ -54,10 +55,10 @@ export function trendsFamily(core: Core): Family {
     },
     routes: {
       "GET /api/trends": ({ query }) => {
-        const search = (query.get("search") ?? "").trim().toLowerCase();
+        const search = searchText(query.get("search"));
         const category = query.get("category");
         return newestFirst(trends.all(), (trend) => trend.created_at).filter((trend) =>
-          (!category || trend.category === category) && `${trend.keyword}\n${trend.observation}\n${trend.tags.join("\n")}`.toLowerCase().includes(search));
+          (!category || trend.category === category) && searchText(trend.keyword, trend.observation, ...trend.tags).includes(search));
       },
       "POST /api/trends": (request) => {
         const { keyword = "", category = "", score, observation = "", sources = [], tags = [] } = request.json<Partial<TrendKeywordInput>>();

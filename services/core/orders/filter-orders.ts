@@ -1,3 +1,4 @@
+import { searchText } from "../../../contracts/checks/search-text";
 import type { OrderFilters } from "../../../contracts/core/orders";
 import { isAbnormal, type StoredOrder } from "./order-store";
 
@@ -27,7 +28,7 @@ export function readOrderFilters(query: URLSearchParams): OrderFilters {
 /** The latest payment first. */
 export function filterOrders(orders: StoredOrder[], filters: OrderFilters): StoredOrder[] {
   const { credential_id, market, status, note_status, purchase_status, after_sale, start_date, end_date } = filters;
-  const keyword = filters.keyword.trim().toLowerCase();
+  const keyword = searchText(filters.keyword);
   const timeOf = TIMES[filters.time_type] ?? TIMES.created;
   const holds = (wanted: string, yes: string, value: boolean) => !wanted || (wanted === yes) === value;
   return orders
@@ -49,10 +50,10 @@ export function filterOrders(orders: StoredOrder[], filters: OrderFilters): Stor
 }
 
 function textOf({ order_no, waybill_no, items = [], entries, packages = [] }: StoredOrder): string {
-  return [
+  return searchText(
     order_no, waybill_no,
     ...items.flatMap((item, line) => [`${order_no}_${line + 1}`, item.display_title, item.seller_sku, item.sku_code, item.spu_name, item.skc, item.goods_id]),
     ...entries.flatMap((entry) => [entry.purchase_no, entry.tracking_no]),
     ...packages.map((entry) => entry.waybill_no),
-  ].join("\n").toLowerCase();
+  );
 }

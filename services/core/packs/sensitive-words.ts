@@ -1,5 +1,5 @@
 import type { TitleSensitiveSettings } from "../../../contracts/core/title-sensitive";
-import { searchText } from "../../../contracts/checks/plain-code";
+import { searchText } from "../../../contracts/checks/search-text";
 import type { Core } from "../core";
 
 export const sensitiveSettingsOf = (core: Core) =>

@@ -1,3 +1,4 @@
+import { searchText } from "../../../contracts/checks/search-text";
 import { draftDisplayStatus, isDraftRunning } from "../../../contracts/core/draft-status";
 import type {
   OpportunityPublishTask, OpportunityTaskStatus, PublicationRecord, PublishDraft, PublishMode, RecordDisplayStatus,
@@ -115,7 +116,7 @@ export function findRecord(core: Core, recordId: string): PublicationRecord | un
 export interface RecordEntry extends Pick<PublicationRecord, "id" | "publish_mode" | "display_status" | "target_market" | "created_at"> {
   site: string;
   storeId: string;
-  /** In lower case. */
+  /** As `searchText` gives it. */
   text: string;
 }
 
@@ -135,11 +136,11 @@ function entryOf(record: PublicationRecord): RecordEntry {
     id, publish_mode, display_status, target_market, created_at,
     site: record.target_site_abbr || target_market,
     storeId: (draft ?? opportunity_task)?.store_credential_id ?? "",
-    text: [
+    text: searchText(
       record.product_title, record.source_url, record.product_sku, record.remote_spu_name,
       draft?.original_supplier_code, draft?.publish_supplier_code, opportunity_task?.publish_supplier_code,
       ...(draft?.sku_summaries ?? []).flatMap((sku) => [sku.original_supplier_code, sku.publish_supplier_code]),
-    ].join("\n").toLowerCase(),
+    ),
   };
 }
 

@@ -1,3 +1,4 @@
+import { searchText } from "../../../contracts/checks/search-text";
 import { isDraftRunning } from "../../../contracts/core/draft-status";
 import type { DraftForm } from "../../../contracts/core/publication";
 import { found, refuse } from "../api-error";
@@ -37,7 +38,7 @@ export function recordRoutes(core: Core, pipeline: Pipeline): Routes {
 
   function list({ query }: CoreRequest) {
     const equals = (name: string, value: string) => !query.get(name) || query.get(name) === value;
-    const keyword = (query.get("keyword") ?? "").trim().toLowerCase();
+    const keyword = searchText(query.get("keyword"));
     const page = pageOf(index().filter((entry) =>
       equals("target_market", entry.target_market) &&
       equals("publish_mode", entry.publish_mode) &&

@@ -1,4 +1,4 @@
-import { searchText } from "../../../contracts/checks/plain-code";
+import { searchText } from "../../../contracts/checks/search-text";
 import type { PromptComposition, PromptTemplate } from "../../../contracts/core/prompts";
 
 export const SLOT_CAPTIONS: Readonly<Record<string, string>> = {
@@ -35,10 +35,10 @@ export interface TemplateFilter {
 }
 
 export function shownTemplates(templates: readonly PromptTemplate[], { kind, search, onlyDefaults }: TemplateFilter): PromptTemplate[] {
-  const wanted = searchText(search).toLowerCase();
+  const wanted = searchText(search);
   return templates.filter(
     ({ is_default, provider_type, name }) =>
-      (is_default || !onlyDefaults) && (kind === "all" || provider_type === kind) && searchText(name).toLowerCase().includes(wanted),
+      (is_default || !onlyDefaults) && (kind === "all" || provider_type === kind) && searchText(name).includes(wanted),
   );
 }
 

@@ -2,6 +2,7 @@ import { FileTextOutlined, PictureOutlined } from "@ant-design/icons";
 import { Button, Collapse, Form, Input, Select, Tag } from "antd";
 import { useState } from "react";
 import type { AppSettings, ModelSettings, ModelType } from "../../../contracts/core/settings";
+import { FIND_BY_LABEL } from "../../shared/find-by-label";
 import { CodeField, NumberField } from "../../shared/typed-fields";
 import { numberProblem } from "../../shared/number-limits";
 import { AgnesModelGuidance } from "../agnes-model-guidance";
@@ -56,7 +57,7 @@ export function ModelPanel({ type, settings, testing, onSwitch, onTest, onClearK
           {custom ? (
             <CodeField maxLength={160} placeholder="填写服务商提供的模型 ID" />
           ) : (
-            <Select showSearch={{ optionFilterProp: "label" }} options={modelChoiceOptions(chosen?.[`${type}_models`] ?? [])} />
+            <Select showSearch={FIND_BY_LABEL} options={modelChoiceOptions(chosen?.[`${type}_models`] ?? [])} />
           )}
         </Form.Item>
         <Form.Item

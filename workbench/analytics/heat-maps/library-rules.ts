@@ -1,4 +1,5 @@
-import { plainCode, searchText } from "../../../contracts/checks/plain-code";
+import { plainCode } from "../../../contracts/checks/plain-code";
+import { searchText } from "../../../contracts/checks/search-text";
 import type { HeatMapItem } from "../../../contracts/core/heat-maps";
 
 export const DEFAULT_TAG = "默认";
@@ -24,11 +25,9 @@ const COMPARE: Record<HeatMapSort, (a: HeatMapItem, b: HeatMapItem) => number> =
 };
 
 export function displayList(items: readonly HeatMapItem[], search: string, sort: HeatMapSort): HeatMapItem[] {
-  const keyword = searchText(search).toLocaleLowerCase();
-  return items.filter(({ tag }) => searchText(tag ?? "").toLocaleLowerCase().includes(keyword)).sort(COMPARE[sort]);
+  const keyword = searchText(search);
+  return items.filter(({ tag }) => searchText(tag).includes(keyword)).sort(COMPARE[sort]);
 }
-
-export const lastPage = (total: number, pageSize: number) => Math.max(1, Math.ceil(total / pageSize));
 
 /** The sentence for a tag that cannot be saved, or "". */
 export function tagProblem(tag: string | undefined): string {

@@ -3,6 +3,7 @@ import { useState } from "react";
 import type { HeatMapStatus } from "../../../contracts/core/heat-maps";
 import { updateHeatMapStatuses } from "../../core-api/heat-maps";
 import { errorMessageOr } from "../../shared/error-message";
+import { FIND_BY_LABEL } from "../../shared/find-by-label";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { DEFAULT_TAG } from "./library-rules";
 
@@ -42,7 +43,7 @@ export function StatusByTagDialog({ market, tags, tag: filtered, onClose, onSave
       <Form className="dialog-form" form={form} layout="vertical" initialValues={{ tag: filtered || DEFAULT_TAG, status: "启用" }}>
         <Form.Item name="tag" label="标签" rules={[{ required: true, message: "请选择标签" }]}>
           <Select
-            showSearch={{ optionFilterProp: "label" }}
+            showSearch={FIND_BY_LABEL}
             placeholder="请选择标签"
             options={tags.map((name) => ({ value: name, label: name }))}
           />

@@ -1,5 +1,6 @@
 import { Select } from "antd";
 import { useState } from "react";
+import { FIND_BY_LABEL } from "../../shared/find-by-label";
 import { tagOptions } from "./library-rules";
 
 interface Props {
@@ -22,7 +23,7 @@ export function TagSelect({ tags, value, onChange, id }: Props) {
       showSearch={{
         searchValue: typed,
         onSearch: setTyped,
-        filterOption: (text, option) => (option?.label ?? "").toLocaleLowerCase().includes(text.trim().toLocaleLowerCase()),
+        ...FIND_BY_LABEL,
       }}
       onOpenChange={(open) => open || setTyped("")}
       onChange={(tag?: string) => {

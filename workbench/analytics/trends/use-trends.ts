@@ -1,5 +1,4 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { searchText } from "../../../contracts/checks/plain-code";
 import type { ExtensionProvider } from "../../../contracts/core/extensions";
 import type { TrendKeyword } from "../../../contracts/core/trends";
 import { listExtensionProviders } from "../../core-api/extensions";
@@ -27,7 +26,7 @@ export function useTrends() {
   const read = useCallback(
     (search: string) => {
       const { isCurrent } = requests.begin();
-      return listTrendKeywords({ search: searchText(search) })
+      return listTrendKeywords({ search: search.trim() })
         .then(
           (found) => {
             if (!isCurrent()) return;

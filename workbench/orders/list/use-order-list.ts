@@ -1,5 +1,4 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { searchText } from "../../../contracts/checks/plain-code";
 import type { OrderFilters, OrderListPage, OrderSummary } from "../../../contracts/core/orders";
 import { hostBridge } from "../../shared/bridge";
 import { dayProblem } from "../../shared/date-text";
@@ -130,7 +129,7 @@ export function useOrderList({ occupied, onRead }: Options) {
     const isReversed = start_date && end_date && start_date > end_date;
     const error = dayProblem(start_date) ?? dayProblem(end_date) ?? (isReversed ? "开始日期不能晚于结束日期" : "");
     if (error) return setProblem({ error, isBackgroundError: false });
-    const next = { ...filters, keyword: searchText(filters.keyword) };
+    const next = { ...filters, keyword: filters.keyword.trim() };
     setApplied(next);
     setEdited(next);
     void load({ filters: next });

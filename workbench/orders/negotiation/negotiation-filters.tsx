@@ -1,6 +1,7 @@
 import { Button, Input, Select } from "antd";
 import type { NegotiationStore } from "../../../contracts/core/price-negotiation";
 import type { NegotiationFilters } from "./rules/negotiation-api";
+import { FIND_BY_LABEL } from "../../shared/find-by-label";
 import { Field } from "../shared/labelled-field";
 
 interface Props {
@@ -27,7 +28,7 @@ export function NegotiationFilterForm({ stores, edited, onEdit, onApply, onRefre
           mode="multiple"
           allowClear
           maxTagCount="responsive"
-          optionFilterProp="label"
+          showSearch={FIND_BY_LABEL}
           aria-label="核价店铺范围"
           placeholder="全部可用店铺"
           disabled={locked}

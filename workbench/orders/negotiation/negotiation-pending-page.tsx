@@ -50,16 +50,21 @@ export function PendingNegotiationPage() {
       list.setSelected([]);
       for (const result of results) if (result.attempt_id) showOutcome(result.discuss_sn, result);
       const shown = detail.row && rowKey(detail.row);
-      if (results.some((result) => result.state === "confirmed" && rowKey(result) === shown)) detail.close();
+      const confirmed = results.filter(({ state }) => state === "confirmed");
+      if (confirmed.some((result) => rowKey(result) === shown)) detail.close();
+      if (confirmed.length > 0) list.refresh();
     },
-    onOutcome: showOutcome,
+    onOutcome: (discussSn, outcome) => {
+      showOutcome(discussSn, outcome);
+      if (outcome.state === "confirmed") list.refresh();
+    },
   });
   const queue = useNegotiationSync({ run, showError: setError, showNotice: setNotice, dropLoading: list.dropLoading });
 
   const { load, loading, reply, applied, edited, selected, setSelected } = list;
   useEffect(() => void load(1, { credential_ids: [], keyword: "" }), [load]);
 
-  useLostAnswers(() => load(reply.page || 1, applied));
+  useLostAnswers(list.refresh);
 
   const read = (filters: NegotiationFilters) => {
     if (!storesRead) readStores();

@@ -34,7 +34,7 @@ beforeEach(() => {
   refused = [];
   rule = undefined;
   vi.stubGlobal("fetch", async (address: string, init: RequestInit) => {
-    const { pathname } = new URL(address);
+    const { pathname, searchParams } = new URL(address);
     const body = typeof init.body === "string" ? (JSON.parse(init.body) as Record<string, unknown>) : {};
     requests.push({ path: pathname, body });
     if (pathname === `${ROOT}/stores`) {
@@ -43,13 +43,17 @@ beforeEach(() => {
     }
     if (pathname === `${ROOT}/prepare`) return json({ plans: prepared(plansFor(body["items"] as NegotiationItem[])), errors: refused });
     if (pathname === `${ROOT}/submit`) return submitted();
-    if (pathname === `${ROOT}/reconcile`) return json({ ...body, state: "confirmed", message: "平台已确认处理" });
+    if (pathname === `${ROOT}/reconcile`) {
+      listed = listed.filter(({ operation }) => operation?.state !== "unknown");
+      return json({ ...body, state: "confirmed", message: "平台已确认处理" });
+    }
     if (pathname.startsWith(`${ROOT}/assistant`)) {
       const credential_id = pathname.split("/").at(-1);
       return json(init.method === "PUT" ? { credential_id, rule: body } : { credential_id, rules: rule ? [rule] : [] });
     }
     if (pathname.startsWith(`${ROOT}/`)) return json(listed.find(({ discuss_sn }) => pathname.endsWith(`/${discuss_sn}`)));
-    return json({ items: listed, total: listed.length, page: 1, page_size: 20, stores: [], errors: [] });
+    const page = Number(searchParams.get("page"));
+    return json({ items: listed.slice((page - 1) * 20, page * 20), total: listed.length, page, page_size: 20, stores: [], errors: [] });
   });
 });
 afterEach(cleanup);
@@ -169,6 +173,23 @@ it("carries out a batch without the orders that are refused, and tells the reaso
   fireEvent.click(tick("4"));
   await click("批量同意（1）");
   await screen.findByText("部分计划未通过预检，整批未提交：2：本轮已有处理记录");
+});
+
+it("reads the list again after a batch: what is left of it stays within reach, and the report on show", async () => {
+  const others = Array.from({ length: 20 }, (_, index) => row(String(index + 1)));
+  listed = [...others, row("21")];
+  await openPage();
+  submitted = () => {
+    listed = others;
+    return json({ results: [{ credential_id: "s1", plan_id: "plan-21", attempt_id: "a", state: "confirmed", message: "" }] });
+  };
+  await click("下一页");
+  await screen.findByText("商品 21");
+  await click("同意建议价");
+  await click("确认同意平台建议价");
+  await screen.findByText("共 20 单 · 第 1 页");
+  await screen.findByText("商品 20");
+  expect(screen.getByText(/^本次确认完成 1 单/)).toBeTruthy();
 });
 
 it("picks nothing of a store whose open outcome stems from an earlier visit, until it has been asked for", async () => {

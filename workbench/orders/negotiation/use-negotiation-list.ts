@@ -1,6 +1,6 @@
 import { useCallback, useState } from "react";
-import { searchText } from "../../../contracts/checks/plain-code";
 import type { NegotiationListPage } from "../../../contracts/core/price-negotiation";
+import { readExistingPage } from "../../shared/existing-page";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { listNegotiations, PAGE_SIZE, type NegotiationFilters, type ReconcileReply } from "./rules/negotiation-api";
 import { failure } from "./rules/negotiation-texts";
@@ -20,27 +20,40 @@ export function useNegotiationList(showError: (text: string) => void) {
   const [selected, setSelected] = useState<string[]>([]);
   const requests = useLatestRequestController();
 
-  const load = useCallback(
-    async (page: number, filters: NegotiationFilters) => {
+  /** Tells why it failed, if it did. */
+  const read = useCallback(
+    async (page: number, filters: NegotiationFilters): Promise<string> => {
       const ticket = requests.begin();
+      const end = (problem: string) => {
+        setReadFailure(problem);
+        setLoading(false);
+        return problem;
+      };
       setLoading(true);
-      showError("");
       try {
-        const answer = await listNegotiations(filters, page, ticket.signal);
-        if (!ticket.isCurrent()) return;
+        const { reply: answer } = await readExistingPage(page, PAGE_SIZE, (wanted) => listNegotiations(filters, wanted, ticket.signal));
+        if (!ticket.isCurrent()) return "";
         setReply(answer);
-        setReadFailure("");
         setSelected([]);
+        return end("");
       } catch (error) {
-        if (!ticket.isCurrent()) return;
-        setReadFailure(failure(error));
-        showError(failure(error));
-      } finally {
-        if (ticket.isCurrent()) setLoading(false);
+        return ticket.isCurrent() ? end(failure(error)) : "";
       }
     },
-    [requests, showError],
+    [requests],
   );
+
+  const load = useCallback(
+    async (page: number, filters: NegotiationFilters) => {
+      showError("");
+      const problem = await read(page, filters);
+      if (problem) showError(problem);
+    },
+    [read, showError],
+  );
+
+  /** After an action, whose own messages stay: settled orders leave the list, and those of later pages move up. */
+  const refresh = () => void read(reply.page || 1, applied);
 
   const dropLoading = useCallback(() => {
     requests.cancel();
@@ -52,10 +65,10 @@ export function useNegotiationList(showError: (text: string) => void) {
 
   /** Makes the filters those of the list; the caller reads it. */
   const take = (filters: NegotiationFilters): NegotiationFilters => {
-    const next = { ...filters, keyword: searchText(filters.keyword) };
+    const next = { ...filters, keyword: filters.keyword.trim() };
     setApplied(next);
     return next;
   };
 
-  return { edited, setEdited, applied, take, reply, readFailure, loading, selected, setSelected, load, dropLoading, takeOutcome };
+  return { edited, setEdited, applied, take, reply, readFailure, loading, selected, setSelected, load, refresh, dropLoading, takeOutcome };
 }

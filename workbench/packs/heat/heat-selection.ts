@@ -1,4 +1,4 @@
-import { searchText } from "../../../contracts/checks/plain-code";
+import { searchText } from "../../../contracts/checks/search-text";
 import { API_BASE, requestCoreApi, withBody } from "../../core-api/client";
 import { LONG_WORK } from "../../core-api/packs";
 
@@ -44,6 +44,6 @@ export const applyHeatSelection = (packId: string, heatMapId: string, fingerprin
 export const heatImageUrl = (url: string) => (url.startsWith("/") ? API_BASE + url : url);
 
 export function matchingEntries(items: readonly HeatEntry[], search: string): HeatEntry[] {
-  const wanted = searchText(search).toLowerCase();
-  return items.filter(({ tag, images }) => [tag, ...images.map(({ name }) => name)].join(" ").toLowerCase().includes(wanted));
+  const wanted = searchText(search);
+  return items.filter(({ tag, images }) => searchText(tag, ...images.map(({ name }) => name)).includes(wanted));
 }

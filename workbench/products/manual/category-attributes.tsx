@@ -1,11 +1,11 @@
-import { searchText } from "../../../contracts/checks/plain-code";
+import { searchText } from "../../../contracts/checks/search-text";
 import type { CategoryAttributeRule } from "../../../contracts/core/manual-products";
 import { Attribute } from "./attribute-control";
 import { attrFilled, productAttr, required, titleOf } from "./attribute-rules";
 import { useEditor } from "./use-draft-editor";
 
 const matches = (rule: CategoryAttributeRule, search: string) =>
-  `${titleOf(rule)} ${rule.attribute_name_en ?? ""}`.toLowerCase().includes(searchText(search).toLowerCase());
+  searchText(titleOf(rule), rule.attribute_name_en).includes(searchText(search));
 
 export function CategoryAttributes() {
   const { data, attributes, edit, view, show } = useEditor();

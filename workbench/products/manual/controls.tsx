@@ -1,5 +1,6 @@
 import { Select } from "antd";
 import { useId, type ReactNode } from "react";
+import { FIND_BY_LABEL } from "../../shared/find-by-label";
 import { useEditor } from "./use-draft-editor";
 
 interface FieldProps {
@@ -55,7 +56,7 @@ export function Picker<Value extends string | string[]>({ options, value, onChan
       placeholder={placeholder}
       notFoundContent="没有匹配选项"
       listHeight={272}
-      showSearch={{ optionFilterProp: "label" }}
+      showSearch={FIND_BY_LABEL}
       allowClear
     />
   );

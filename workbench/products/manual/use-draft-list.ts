@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { searchText } from "../../../contracts/checks/plain-code";
 import type { ManualProductPage } from "../../../contracts/core/manual-products";
 import { lastSavesDone } from "./draft-saves";
 import { listManualProducts } from "./manual-products-api";
 import { errorMessageOr } from "../../shared/error-message";
+import { readExistingPage } from "../../shared/existing-page";
 import { useLatestRequestController } from "../../shared/latest-request";
 
 /** The Core's own page size. */
@@ -25,9 +25,10 @@ export function useDraftList() {
       const ticket = requests.begin();
       try {
         await lastSavesDone();
-        const answer = await listManualProducts(page, searchText(shown.current.search), ticket.signal);
+        const search = shown.current.search.trim();
+        const { reply } = await readExistingPage(page, PAGE_SIZE, (wanted) => listManualProducts(wanted, search, ticket.signal));
         if (!ticket.isCurrent()) return;
-        setList(answer);
+        setList(reply);
         setLoaded(true);
         setFailure("");
       } catch (cause) {

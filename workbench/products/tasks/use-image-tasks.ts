@@ -1,9 +1,9 @@
 import { App } from "antd";
 import { useEffect, useRef, useState } from "react";
-import { searchText } from "../../../contracts/checks/plain-code";
 import type { ImageTaskCenterPage, RedesignRun } from "../../../contracts/core/redesign";
 import { getRedesignRun, getTaskCenter, setRedesignQueueLimit, steerRedesignRun, type RunAction } from "../../core-api/redesign";
 import { errorMessageOr } from "../../shared/error-message";
+import { lastPage } from "../../shared/existing-page";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { useLostAnswers } from "../../shared/use-lost-answers";
@@ -34,7 +34,7 @@ export function useImageTasks(shown: boolean) {
   const loop = useRef<ReturnType<typeof createTaskCenterRefresh>>(undefined);
 
   useEffect(() => {
-    const timer = setTimeout(() => setSearch(searchText(typed)), TYPING_PAUSE_MS);
+    const timer = setTimeout(() => setSearch(typed.trim()), TYPING_PAUSE_MS);
     return () => clearTimeout(timer);
   }, [typed]);
 
@@ -47,9 +47,9 @@ export function useImageTasks(shown: boolean) {
         const found = await getTaskCenter({ status, search, offset: page * PAGE_SIZE, limit: PAGE_SIZE, archived }, ticket.signal);
         if (!ticket.isCurrent()) return undefined;
         // The last batch of the last page may be gone since.
-        const lastPage = Math.max(0, Math.ceil(found.total / PAGE_SIZE) - 1);
-        if (page > lastPage) {
-          setFilter((current) => ({ ...current, page: lastPage }));
+        const last = lastPage(found.total, PAGE_SIZE) - 1;
+        if (page > last) {
+          setFilter((current) => ({ ...current, page: last }));
           return undefined;
         }
         setAnswer(found);

@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { CoreTask } from "../../../contracts/core/tasks";
 import { fetchTasks } from "../../core-api/tasks";
 import { errorMessageOr } from "../../shared/error-message";
+import { lastPage } from "../../shared/existing-page";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { DEFAULT_PAGE_SIZE } from "../../shared/table";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
@@ -47,9 +48,9 @@ export function useLegacyTasks() {
         if (!ticket.isCurrent()) return;
         const { items, total, status_counts } = answer;
         if (!Array.isArray(items) || !Number.isFinite(total)) throw new Error("The answer is no page of tasks");
-        const lastPage = Math.max(1, Math.ceil(total / pageSize));
-        if (page > lastPage) {
-          setQuery((current) => ({ ...current, page: lastPage }));
+        const last = lastPage(total, pageSize);
+        if (page > last) {
+          setQuery((current) => ({ ...current, page: last }));
           return;
         }
         setReading({ tasks: items, total, counts: countsOf(status_counts), readAt: new Date().toISOString(), failed: false });

@@ -1,4 +1,3 @@
-import { searchText } from "../../../contracts/checks/plain-code";
 import type {
   HistoryExport,
   HistoryFilters,
@@ -20,12 +19,12 @@ export interface HistoryFile {
 /** Every filter is always sent, an unused one as an empty value. */
 export const listPublicationHistory = (filters: HistoryFilters, page: { limit: number; offset: number }, signal: AbortSignal) => {
   const { search, source_filter, status, store, market } = filters;
-  const query = { search: searchText(search), source_filter, status, store, market, limit: String(page.limit), offset: String(page.offset) };
+  const query = { search: search.trim(), source_filter, status, store, market, limit: String(page.limit), offset: String(page.offset) };
   return get<HistoryPage>(`${HISTORY}?${new URLSearchParams(query)}`, { items: [], stores: [] }, signal);
 };
 
 export const exportPublicationHistory = (scope: "all" | "filtered", filters: HistoryFilters) =>
-  ask<HistoryExport>(`${HISTORY}/export`, { scope, ...filters, search: searchText(filters.search) }, { content: "", filename: "", total: 0 }, LONG);
+  ask<HistoryExport>(`${HISTORY}/export`, { scope, ...filters, search: filters.search.trim() }, { content: "", filename: "", total: 0 }, LONG);
 
 export const previewHistoryImport = (files: readonly HistoryFile[]) =>
   ask<HistoryImportPreview>(`${HISTORY}/import-preview`, { files }, { errors: [] }, LONG);

@@ -6,6 +6,7 @@ import { syncAccountCloud } from "../../core-api/account-cloud";
 import { isAbortedRequest } from "../../core-api/client";
 import { listPublicationHistory } from "./publication-history-api";
 import { errorMessageOr } from "../../shared/error-message";
+import { lastPage } from "../../shared/existing-page";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useLostAnswers } from "../../shared/use-lost-answers";
 import { useVisibilityPolling } from "../../shared/visibility-polling";
@@ -33,6 +34,9 @@ export function useSuccessHistory(isShown: boolean) {
     return listPublicationHistory(filters, place, request.signal).then(
       (answer) => {
         if (!request.isCurrent()) return;
+        // The last records of the last page may be gone since.
+        const last = lastPage(answer.total, HISTORY_PAGE_SIZE) - 1;
+        if (page > last) return setPage(last);
         setReply(answer);
         setLoading(false);
         setError("");

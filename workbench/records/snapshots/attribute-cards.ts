@@ -1,3 +1,4 @@
+import { searchText } from "../../../contracts/checks/search-text";
 import { makeElement as make } from "../../shared/make-element";
 import { attributeSearchText, type FixedValue, type TemplateAttribute } from "./attribute-template-model";
 import { permissionPresentation } from "./permission";
@@ -13,7 +14,7 @@ export function searchableAttributes(attributes: readonly TemplateAttribute[]): 
   search.setAttribute("aria-controls", LIST_ID);
   const searchable = attributes.map((attribute) => ({ card: attributeCard(attribute), text: attributeSearchText(attribute) }));
   const renderAttributes = () => {
-    const query = search.value.trim().toLowerCase();
+    const query = searchText(search.value);
     const matches = searchable.filter(({ text }) => text.includes(query));
     count.textContent = `显示 ${matches.length} / ${attributes.length} 个属性`;
     const nothing = attributes.length ? "没有匹配的属性或固定值" : "此快照没有可显示的属性";

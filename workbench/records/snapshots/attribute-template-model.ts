@@ -1,5 +1,6 @@
 // The attributes of a category as the viewer shows them, from the Core's index and the platform's own template.
 import { isRecord, recordsIn } from "../../../contracts/checks/contract-values";
+import { searchText } from "../../../contracts/checks/search-text";
 import { collectLabelEntries, distinctLabels, type LabelEntry } from "./label-entries";
 import { firstList, firstPrimitive, type LooseRecord } from "./loose-record";
 import { normalizePermission, permissionPresentation, type Permission } from "./permission";
@@ -117,5 +118,5 @@ function isOffered(value: LooseRecord): boolean {
 export function attributeSearchText(attribute: TemplateAttribute): string {
   const { id, name, type, label, mode, customHint, customPermission, fixedValues } = attribute;
   const values = fixedValues.flatMap((value) => [value.id, ...value.labels.flatMap(({ language, text }) => [language, text])]);
-  return [id, name, type, label, mode, customHint, permissionPresentation(customPermission).text, ...values].join(" ").trim().toLowerCase();
+  return searchText(id, name, type, label, mode, customHint, permissionPresentation(customPermission).text, ...values);
 }

@@ -3,6 +3,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { StoreProductPage } from "../../../contracts/core/store-products";
 import { searchStoreProducts, syncStoreProductReviews } from "../../core-api/store-products";
 import { errorMessageOr } from "../../shared/error-message";
+import { readExistingPage } from "../../shared/existing-page";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { DEFAULT_PAGE_SIZE } from "../../shared/table";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
@@ -31,21 +32,16 @@ export function useStoreProducts(storeId: string, language: string) {
 
   /** Tells whether it went well; a newer load answers for itself. */
   const read = useCallback(
-    function readPage(): Promise<boolean> {
+    (): Promise<boolean> => {
       if (!storeId) return Promise.resolve(true);
       const request = requests.begin();
       const { filters: wanted, shelf: wantedShelf, place } = latest.current;
-      const query = buildStoreProductQuery(wanted, { ...place, shelf: wantedShelf, language });
-      return searchStoreProducts(storeId, query, request.signal).then(
-        (page) => {
+      const readPage = (page: number) =>
+        searchStoreProducts(storeId, buildStoreProductQuery(wanted, { ...place, page, shelf: wantedShelf, language }), request.signal);
+      return readExistingPage(place.page, place.pageSize, readPage).then(
+        ({ reply: page }) => {
           if (!request.isCurrent()) return true;
           latest.current.place = { page: page.page_num, pageSize: page.page_size };
-          // Fewer products than before: a changed filter, or some are gone.
-          const lastPage = Math.max(1, Math.ceil(page.total / page.page_size));
-          if (page.page_num > lastPage) {
-            latest.current.place.page = lastPage;
-            return readPage();
-          }
           setProducts(page);
           setFailure("");
           setSelected((spus) => spus.filter((spu) => page.items.some(({ spu_name }) => spu_name === spu)));

@@ -1,5 +1,4 @@
 import { useCallback, useEffect, useState } from "react";
-import { searchText } from "../../../../contracts/checks/plain-code";
 import { errorMessageOr } from "../../../shared/error-message";
 import { useLatestRequestController } from "../../../shared/latest-request";
 import { saveFile } from "../../../shared/save-file";
@@ -99,7 +98,7 @@ export function useSampleNegotiations() {
       setNotice("");
       setQuery({ ...query, storeId, page: 0 });
     },
-    applySearch: () => setQuery({ ...query, page: 0, keyword: searchText(search) }),
+    applySearch: () => setQuery({ ...query, page: 0, keyword: search.trim() }),
     turnTo: (page: number) => setQuery({ ...query, page }),
     refresh() {
       setError("");
