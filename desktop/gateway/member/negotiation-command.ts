@@ -19,6 +19,7 @@ import {
   STORE_ID,
   UUID,
 } from "../../../contracts/checks/contract-values";
+import { isQuoteAmount, LONGEST_QUOTE_REASON } from "../../../contracts/checks/quote";
 
 export type NegotiationAction = "sync" | "view" | "prepare" | "submit" | "reconcile" | "source_prices" | "upload";
 
@@ -54,11 +55,6 @@ const ATTEMPT_STATES = ["confirmed", "rejected", "not_sent", "unknown", "platfor
 const isShortText = (value: unknown, maximum = 160) => isSafeText(value, 1, maximum);
 const isCount = (value: unknown) => isBoundedInteger(value, 0, Number.MAX_SAFE_INTEGER);
 
-/** From 0.01 to 99999.99, written without sign, exponent or leading zero. */
-function isMoney(value: unknown): boolean {
-  return matches(value, /^(?:0|[1-9][0-9]{0,4})(?:\.[0-9]{1,2})?$/) && Number(value) > 0;
-}
-
 function isCurrency(value: unknown): boolean {
   return matches(value, /^[A-Z]{3}$/);
 }
@@ -83,7 +79,7 @@ function isPrice(value: unknown): value is JsonRecord {
     isRecord(value) &&
     hasExactOwnKeys(value, ["sku_code", "cost", "currency"]) &&
     isShortText(value.sku_code) &&
-    isMoney(value.cost) &&
+    isQuoteAmount(value.cost) &&
     isCurrency(value.currency)
   );
 }
@@ -107,7 +103,7 @@ function isSourcePrice(value: unknown): boolean {
     hasSource &&
     isShortText(value.sku_code) &&
     isShortText(value.source_snapshot_id) &&
-    isMoney(value.source_price) &&
+    isQuoteAmount(value.source_price) &&
     isCurrency(value.source_currency) &&
     isShortText(value.evidence_basis, 255) &&
     isCleanText(value.captured_at, 0, 50) &&
@@ -123,7 +119,7 @@ function isPlanRequest(data: JsonRecord): boolean {
   if (data.action !== "requote") return hasOwnKeys(data, ["discuss_sn", "action"], ["batch"]);
   return (
     hasOwnKeys(data, ["discuss_sn", "action", "prices"], ["reason", "files", "batch"]) &&
-    isOptional(data.reason, (reason) => isCleanText(reason, 0, 510) && Array.from(reason).length <= 255) &&
+    isOptional(data.reason, (reason) => isCleanText(reason, 0, LONGEST_QUOTE_REASON * 2) && Array.from(reason).length <= LONGEST_QUOTE_REASON) &&
     isPriceList(data.prices) &&
     isOptional(data.files, (files) => isListOf(files, 0, 1) && files.every(isUploadedFile))
   );

@@ -4,7 +4,7 @@ import { DecimalField } from "../../../shared/typed-fields";
 import { SkuName } from "../submit/negotiation-price-cells";
 import { problemOf } from "../rules/negotiation-texts";
 import { basisOf, decimal, lowAssessment, type LowAssessment } from "../rules/price-negotiation-assistant-model";
-import { capRequotePrice, skuKey } from "../rules/price-negotiation-model";
+import { quotedPrice, skuKey } from "../rules/price-negotiation-model";
 import type { QuoteAssistantState } from "./use-quote-assistant";
 
 const ASSESSMENTS: Readonly<Record<LowAssessment["kind"], string>> = {
@@ -83,7 +83,7 @@ export function AssistantOrder({ row, isRequote, skipReason, assistant }: Props)
                       inputMode="decimal"
                       maxLength={24}
                       disabled={isHeld}
-                      limits={(value) => (value ? problemOf(() => capRequotePrice(value, sku)) : undefined)}
+                      limits={(value) => (value ? problemOf(() => quotedPrice(value, sku)) : undefined)}
                       value={assistant.targets[skuKey(row, sku)] ?? ""}
                       onChange={(value) => assistant.changeTarget(row, sku, value)}
                       onBlur={() => assistant.capManual(row, sku)}

@@ -1,4 +1,5 @@
 import { Checkbox, Input, type ModalProps } from "antd";
+import { LONGEST_QUOTE_REASON } from "../../../../contracts/checks/quote";
 import { LockedModal } from "../../../shared/page/locked-modal";
 import { useUnsavedInput } from "../../../shared/page/unsaved-input";
 import { LoadingState } from "../../../shared/page/state-view";
@@ -71,7 +72,7 @@ export function QuoteAssistant(props: QuoteAssistantProps) {
             <span>统一重报价理由（可选）</span>
             <Input.TextArea
               aria-label="批量重报价理由"
-              maxLength={255}
+              maxLength={LONGEST_QUOTE_REASON}
               rows={2}
               disabled={isHeld}
               value={assistant.reason}

@@ -134,6 +134,11 @@ describe("new quotes", () => {
     expect(() => quote("1", "1", "价".repeat(256))).toThrow("议价理由最多 255 个字符");
   });
 
+  test("go out as SHEIN takes them: one line of reason, cents at most", () => {
+    expect(quote("1", "1", "面料涨价\r\n人工\t上升\n").reason).toBe("面料涨价 人工 上升");
+    expect(() => quote("12.345", "12.345")).toThrow("最多 2 位小数");
+  });
+
   test("cover every SKU, in its currency, within the suggestion, while rounds are left", () => {
     expect(() => buildRequoteItem(two, { A: { cost: "1", currency: "USD" } }, "")).toThrow("不能提交部分 SKU");
     expect(() => buildRequoteItem(row("1"), { A: { cost: "1", currency: "EUR" } }, "")).toThrow("不能自动换汇");

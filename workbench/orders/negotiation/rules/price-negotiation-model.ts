@@ -6,13 +6,13 @@ import type {
   NegotiationSku,
   NegotiationState,
 } from "../../../../contracts/core/price-negotiation";
+import { isQuoteAmount, LONGEST_QUOTE_REASON, QUOTE_LIMITS } from "../../../../contracts/checks/quote";
 import { isCurrency, quoteText, tickOf, toMicros, twoDecimals, UNIT } from "./micro-money";
 
 export { safeHttpsLink as safeSourceUrl } from "../../../../contracts/checks/safe-link";
 
 /** In one selection, one preparation and one submission. */
 export const MAX_ACCEPT_BATCH = 20;
-const LONGEST_REASON = 255;
 
 export const operationStates: readonly NegotiationState[] = [
   "confirmed",
@@ -82,16 +82,24 @@ export function buildRequoteItem(row: NegotiationRow, values: QuoteValues, reaso
     if (!isCurrency(currency) || currency !== String(sku.suggest_currency ?? "").toUpperCase()) {
       throw new Error("报价币种须与该规格确认的币种一致，不能自动换汇");
     }
-    const cost = positiveDecimal(value.cost);
-    if (capRequotePrice(cost, sku) !== cost) throw new Error("目标报价不能高于平台建议价，请按上限调整后重新核对");
-    return { sku_code: sku.sku_code, cost, currency };
+    return { sku_code: sku.sku_code, cost: quotedPrice(value.cost, sku), currency };
   });
   const amounts = new Set(prices.map(({ currency, cost }) => `${currency} ${decimalIdentity(cost)}`));
   if (row.same_price && amounts.size > 1) throw new Error("该 SKC 全尺码要求同价，请填写相同金额及币种");
 
-  const words = reason.trim();
-  if ([...words].length > LONGEST_REASON) throw new Error("议价理由最多 255 个字符");
+  // SHEIN takes one line.
+  const words = reason.replace(/[\s\p{Cc}]+/gu, " ").trim();
+  if ([...words].length > LONGEST_QUOTE_REASON) throw new Error(`议价理由最多 ${LONGEST_QUOTE_REASON} 个字符`);
   return { credential_id: row.credential_id, discuss_sn: row.discuss_sn, action: "requote", prices, reason: words, files: [] };
+}
+
+/** A target as it can be sent. */
+export function quotedPrice(value: unknown, sku: NegotiationSku): string {
+  const cost = positiveDecimal(value);
+  if (capRequotePrice(cost, sku) !== cost) throw new Error("目标报价不能高于平台建议价，请按上限调整后重新核对");
+  const { min, max, decimals } = QUOTE_LIMITS;
+  if (!isQuoteAmount(cost)) throw new Error(`目标报价须在 ${min} 至 ${max} 之间，最多 ${decimals} 位小数`);
+  return cost;
 }
 
 /** A text that is more than zero without an exponent, as it was typed. */
