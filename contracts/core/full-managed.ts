@@ -3,6 +3,9 @@
 
 export type PurchaseOrderType = 1 | 2;
 
+/** The most that one query may ask for. */
+export const PROCUREMENT_LIMITS = { orderNumbers: 200, skuCodes: 100, days: 60 } as const;
+
 export interface FullManagedPurchaseLine {
   skc: string;
   skuCode: string;

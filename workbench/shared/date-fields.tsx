@@ -10,9 +10,9 @@ interface Props extends Pick<FieldProps<string>, "disabled" | "placeholder" | "a
   onChange: (value: string) => void;
 }
 
-/** A day. */
-export const DayField = (field: Props) => (
-  <DateField placeholder="选择日期" {...field} limits={dayProblem} plain={readDay} format="YYYY-MM-DD" />
+/** A day. `limits` tells more than that it can't be read. */
+export const DayField = (field: Props & Partial<Pick<DateFieldProps, "limits">>) => (
+  <DateField placeholder="选择日期" limits={dayProblem} {...field} plain={readDay} format="YYYY-MM-DD" />
 );
 
 /** A day with its time. `timeOfDay` is what a day alone stands for. */

@@ -116,7 +116,8 @@ export function prepareFullManagedDelivery(request: DeliveryPreparationRequest):
   };
 }
 
-function shippableOrder(value: unknown): FullManagedPurchaseOrder {
+/** Throws with the reason why an order can't be shipped, whatever is filled in for it. */
+export function shippableOrder(value: unknown): FullManagedPurchaseOrder {
   demand(
     isRecord(value) && text()(value.orderNo) && (value.type === 1 || value.type === 2) && value.status === 3,
     "采购单必须处于发货中状态，请先在平台发货台核对",

@@ -1,5 +1,6 @@
 import { copyWithinLimits } from "../../../contracts/checks/bounded-walk";
 import { beijingTimestamp, hasControlBeyondLayout, isBoundedInteger, isListOf, isSafeText, type JsonRecord } from "../../../contracts/checks/contract-values";
+import { PROCUREMENT_LIMITS } from "../../../contracts/core/full-managed";
 import { operationsOf, type OperationsOf } from "../shein-operations";
 import { openApiRequest, operationOfPath, queryRecord, type OpenApiEndpoint, type OpenApiRequest } from "./full-managed-request";
 import { acceptPayload, areDistinct, demand, fits, nullable, optional, projectFields, quantity, succeeds, text, type Fields } from "./full-managed-rules";
@@ -16,7 +17,7 @@ export const fullManagedProcurementOperations: Readonly<Record<ProcurementOperat
 export const fullManagedProcurementNames = operationsOf("procurement");
 
 const REFUSAL = "全托管采购查询参数或响应无效";
-const LONGEST_WINDOW = 60 * 86_400_000;
+const LONGEST_WINDOW = PROCUREMENT_LIMITS.days * 86_400_000;
 
 const isNumberList = (value: unknown, maximum: number) => isListOf(value, 1, maximum) && value.every(text()) && areDistinct(value);
 const isTime = (value: unknown) => !Number.isNaN(beijingTimestamp(value));
@@ -24,7 +25,7 @@ const accept = (value: unknown, fields: Fields) => acceptPayload(value, fields, 
 const project = (value: unknown, fields: Fields) => projectFields(value, fields, REFUSAL);
 
 const PURCHASE_QUERY: Fields = {
-  orderNos: optional((value) => isSafeText(value, 1, 32_000) && isNumberList(value.split(","), 200)),
+  orderNos: optional((value) => isSafeText(value, 1, 32_000) && isNumberList(value.split(","), PROCUREMENT_LIMITS.orderNumbers)),
   combineTimeStart: optional(isTime),
   combineTimeEnd: optional(isTime),
   pageNumber: integer(1, 100_000),
@@ -123,7 +124,7 @@ const CONTRACTS: Record<ProcurementOperation, { accept(payload: unknown): JsonRe
   query_full_managed_purchase_orders: { accept: acceptPurchaseQuery, project: projectPurchaseOrders },
   query_full_managed_deliveries: { accept: (payload) => accept(payload, { deliveryCode: text(100) }), project: projectDeliveries },
   query_full_managed_stock: {
-    accept: (payload) => accept(payload, { skuCodeList: (value) => isNumberList(value, 100), invType: oneOf("PI", "JI") }),
+    accept: (payload) => accept(payload, { skuCodeList: (value) => isNumberList(value, PROCUREMENT_LIMITS.skuCodes), invType: oneOf("PI", "JI") }),
     project: projectStock,
   },
 };

@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { expect, test, vi } from "vitest";
 import type { FullManagedDeliveryReceipt, FullManagedPurchaseOrder, FullManagedShippingBasics } from "../../../contracts/core/full-managed";
 import type { NegotiationListPage } from "../../../contracts/core/price-negotiation";
@@ -147,7 +148,7 @@ test("a full-managed purchase order is read, and its delivery created once", asy
   const query = (payload: object, status?: number) =>
     call<{ data: { list: FullManagedPurchaseOrder[] } }>("POST", "/api/full-managed/procurement/query", { credential_id: "store-full-1", kind: "purchase_orders", payload }, status);
   const window = { pageNumber: 1, pageSize: 20, combineTimeStart: "2026-04-01 00:00:00" };
-  await query({ ...window, combineTimeEnd: "2026-07-01 00:00:00" }, 422);
+  await query({ ...window, combineTimeEnd: "2026-07-01 00:00:00" }, 400);
   const { data } = await query({ ...window, combineTimeEnd: "2026-05-02 00:00:00" });
   const order = data.list.find((entry) => entry.type === 2 && entry.orderExtends.length > 1);
   const options = await deliver<{ basic: FullManagedShippingBasics }>("options", { order_no: order?.orderNo, address_id: 5101 });
@@ -163,4 +164,18 @@ test("a full-managed purchase order is read, and its delivery created once", asy
   await look();
   expect(await look()).toMatchObject({ status: "succeeded", deliveryCode: expect.any(String), canContinue: true });
   expect((await deliver<{ items: unknown[] }>("history", { order_no: order?.orderNo })).items).toHaveLength(1);
+
+  // The member service refuses without a reason.
+  const numberOf = (status: number, sceneType: number) => data.list.find((entry) => entry.status === status && entry.sceneType === sceneType)?.orderNo;
+  const first = data.list.find((entry) => entry.firstMark && entry.status === 3 && entry.sceneType === 1);
+  const few = first?.orderExtends.map(({ skuCode }) => ({ skuCode, quantity: 1 }));
+  const refusals: [operation: string, body: object, reason: string][] = [
+    ["options", { order_no: numberOf(2, 1) }, "采购单必须处于发货中状态"],
+    ["options", { order_no: numberOf(3, 3) }, "补充入仓或未知采购场景不能创建发货单"],
+    ["preview", { input: { ...input, orderNo: first?.orderNo, quantities: few } }, "首单累计发货须达到下单数量的80%"],
+    ["preview", { input: { ...input, previousAttemptId: randomUUID() } }, "采购单在上一批之后已有变化"],
+    ["confirm", { preview_id: randomUUID(), confirmed: true }, "发货预览已失效"],
+    ["attempt", { attempt_id: randomUUID() }, "没有找到这个核对编号"],
+  ];
+  for (const [operation, body, reason] of refusals) await expect(deliver(operation, body)).rejects.toThrow(reason);
 });

@@ -8,7 +8,7 @@ import { CodeField } from "../../shared/typed-fields";
 import { FullManagedFulfillmentPanel } from "./full-managed-fulfillment";
 import { Field } from "../shared/labelled-field";
 import { stamp } from "../shared/order-format";
-import { PAGE_SIZE } from "./procurement-query";
+import { MOST_NUMBERS, numbersProblem, PAGE_SIZE, periodProblem } from "./procurement-query";
 import { ProcurementTable } from "./procurement-results";
 import { type ProcurementTab, useProcurement } from "./use-procurement";
 import "./full-managed.css";
@@ -23,7 +23,7 @@ const TABS: Record<ProcurementTab, string> = {
 const NUMBER_CAPTIONS: Record<ProcurementKind, string> = {
   purchase_orders: "采购单号（可选，多单用逗号分隔）",
   deliveries: "发货单号",
-  stock: "平台SKU（最多100个）",
+  stock: `平台SKU（最多${MOST_NUMBERS.stock}个）`,
 };
 
 type Procurement = ReturnType<typeof useProcurement>;
@@ -148,6 +148,7 @@ function QueryForm({ procurement, kind }: { procurement: Procurement; kind: Proc
           separated={kind !== "deliveries"}
           aria-label={NUMBER_CAPTIONS[kind]}
           placeholder={kind === "stock" ? "填写 SHEIN 生成的 SKU 编码" : "输入单号"}
+          limits={(text) => numbersProblem(text, MOST_NUMBERS[kind])}
           value={form.text}
           disabled={busy}
           onChange={(text) => editForm({ text })}
@@ -171,7 +172,13 @@ function QueryForm({ procurement, kind }: { procurement: Procurement; kind: Proc
             <DayField aria-label="下发日期开始" value={form.start} disabled={busy || hasNumbers} onChange={(start) => editForm({ start })} />
           </Field>
           <Field caption="下发日期结束">
-            <DayField aria-label="下发日期结束" value={form.end} disabled={busy || hasNumbers} onChange={(end) => editForm({ end })} />
+            <DayField
+              aria-label="下发日期结束"
+              limits={(end) => (hasNumbers ? undefined : periodProblem({ ...form, end }))}
+              value={form.end}
+              disabled={busy || hasNumbers}
+              onChange={(end) => editForm({ end })}
+            />
           </Field>
         </>
       )}

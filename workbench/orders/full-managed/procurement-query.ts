@@ -1,4 +1,4 @@
-import type { FullManagedPurchaseOrder, FullManagedSkuStock, ProcurementKind, ProcurementResult } from "../../../contracts/core/full-managed";
+import { type FullManagedPurchaseOrder, type FullManagedSkuStock, PROCUREMENT_LIMITS, type ProcurementKind, type ProcurementResult } from "../../../contracts/core/full-managed";
 import { beijingClock } from "../../../contracts/checks/beijing-clock";
 import { dayProblem } from "../../shared/date-text";
 
@@ -33,21 +33,49 @@ export function lastWeek(now = Date.now()): Pick<ProcurementForm, "start" | "end
   return { start: day(now - 7 * 86_400_000), end: day(now) };
 }
 
-const splitNumbers = (text: string) => text.split(/[\s,，]+/).filter(Boolean);
+/** Tables with a row for each SKU repeat the order's number. */
+const splitNumbers = (text: string) => [...new Set(text.split(/[\s,，]+/).filter(Boolean))];
+
+export const MOST_NUMBERS: Record<ProcurementKind, number> = {
+  purchase_orders: PROCUREMENT_LIMITS.orderNumbers, deliveries: 1, stock: PROCUREMENT_LIMITS.skuCodes,
+};
+
+/** What is wrong with a field for numbers. */
+export function numbersProblem(text: string, most = 1): string | undefined {
+  const count = splitNumbers(text).length;
+  return count > most ? `一次最多填 ${most} 个编号，已填 ${count} 个` : undefined;
+}
+
+/** The number in a field that takes one. */
+export function onlyNumber(text: string): string {
+  const problem = numbersProblem(text);
+  if (problem) throw new Error(problem);
+  return splitNumbers(text)[0] ?? "";
+}
+
+/** What is wrong with the days between which orders were issued. */
+export function periodProblem({ start, end }: Pick<ProcurementForm, "start" | "end">): string | undefined {
+  if (!start || !end) return "请选择下发日期的开始和结束";
+  const unreadable = dayProblem(start) ?? dayProblem(end);
+  if (unreadable) return unreadable;
+  const days = (Date.parse(end) - Date.parse(start)) / 86_400_000 + 1;
+  if (days < 1) return "开始日期不能晚于结束日期";
+  return days > PROCUREMENT_LIMITS.days ? `一次最多查询 ${PROCUREMENT_LIMITS.days} 天` : undefined;
+}
 
 /** Throws with what the seller has to fill in. */
 export function buildPayload(kind: ProcurementKind, form: ProcurementForm): ProcurementPayload {
   const numbers = splitNumbers(form.text);
+  const problem = numbersProblem(form.text, MOST_NUMBERS[kind]) ?? (kind === "purchase_orders" && !numbers.length ? periodProblem(form) : undefined);
+  if (problem) throw new Error(problem);
   if (kind === "deliveries") {
     if (numbers.length === 0) throw new Error("请填写发货单号");
-    return { deliveryCode: form.text };
+    return { deliveryCode: onlyNumber(form.text) };
   }
   if (kind === "stock") {
     if (numbers.length === 0) throw new Error("请填写平台SKU编码");
     return { skuCodeList: numbers, invType: form.stockType };
   }
-  const problem = numbers.length ? undefined : (dayProblem(form.start) ?? dayProblem(form.end));
-  if (problem) throw new Error(problem);
   return {
     pageNumber: 1,
     pageSize: PAGE_SIZE,

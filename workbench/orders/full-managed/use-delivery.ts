@@ -22,6 +22,7 @@ import {
   withOlder,
   withReceipt,
 } from "./delivery-receipt";
+import { onlyNumber } from "./procurement-query";
 
 interface Draft {
   orderNo: string;
@@ -82,7 +83,7 @@ export function useDelivery(credentialId: string) {
   const readOptions = (addressId = "") =>
     task(async (isCurrent) => {
       if (locked) return;
-      const orderNo = draft.orderNo;
+      const orderNo = onlyNumber(draft.orderNo);
       const form = { ...draft.form, addressId, supplierWarehouseId: "", expressId: "" };
       change({ ...UNCHECKED, options: undefined, form });
       const options = await core.options(orderNo, addressId ? Number(addressId) : undefined);
@@ -150,7 +151,7 @@ export function useDelivery(credentialId: string) {
 
   const readHistory = (more = false) =>
     task(async (isCurrent) => {
-      const orderNo = draft.historyOrder;
+      const orderNo = onlyNumber(draft.historyOrder);
       const cursor = more ? draft.history?.nextCursor : undefined;
       if (!orderNo || (more && !isAttemptId(cursor))) return;
       const reply = await core.history(orderNo, cursor ?? undefined);
