@@ -40,17 +40,22 @@ export class GatewayError extends ApiError {
   }
 }
 
-/** Codes whose text is written for developers. */
+/** For codes whose text is written for developers. */
 const SELLER_TEXTS: Record<string, string> = {
   AUTHENTICATION_REQUIRED: "会员登录已失效，请重新登录后再试",
   INVALID_REQUEST: "提交的内容不符合平台要求，请检查后重试",
   INVALID_COMMAND: "提交的内容不符合平台要求，请检查后重试",
+  REQUEST_TOO_LARGE: "提交的内容过大，请减少后重试",
   STORE_UNAVAILABLE: "该店铺当前不可用，请核对店铺授权",
   SHEIN_UPSTREAM_UNAVAILABLE: "SHEIN 平台暂时无法访问，请稍后重试",
   SHEIN_UPSTREAM_REJECTED: "SHEIN 未接受本次操作，请核对内容后重试",
   SHEIN_RESPONSE_INVALID: "SHEIN 返回的内容无法识别，请稍后重试",
   SHEIN_RATE_LIMITED: "SHEIN 请求过于频繁，请稍后重试",
 };
+
+/** The seller reads Chinese: any other text is for developers. */
+const sellerText = (code: string, message: string): string =>
+  SELLER_TEXTS[code] ?? (/\p{Script=Han}/u.test(message) ? message : "没有取得可用的处理结果，请核对后重试");
 
 /** Never reached SHEIN: the same request may be sent again. */
 const NOT_SENT = new Set(["GATEWAY_RATE_LIMITED", "QUEUE_TIMEOUT", "REQUEST_CANCELLED", "RATE_LIMITED", "SHEIN_RATE_LIMITED"]);
@@ -78,7 +83,7 @@ export function createGateway(transport: GatewayTransport): Gateway {
     const reply = (value ?? {}) as { ok?: boolean; data?: T; error?: { code?: string; message?: string; retryAfterMs?: number } };
     if (reply.ok === true) return reply.data as T;
     const { code = "AUTHORIZATION_UNAVAILABLE", message = "网关授权暂时不可用，请稍后重试", retryAfterMs } = reply.error ?? {};
-    throw new GatewayError(status < 400 ? 502 : status, code, SELLER_TEXTS[code] ?? message, retryAfterMs);
+    throw new GatewayError(status < 400 ? 502 : status, code, sellerText(code, message), retryAfterMs);
   }
 
   return {
