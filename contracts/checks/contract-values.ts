@@ -76,6 +76,9 @@ export function hasControlBeyondLayout(text: string): boolean {
   return CONTROL_BEYOND_LAYOUT.test(text);
 }
 
+/** As the contracts take it, such as a title that was copied from slides with their soft line breaks. */
+export const sendableText = (text: string): string => text.replace(new RegExp(CONTROL_BEYOND_LAYOUT, "g"), " ").trim();
+
 /** Text without control characters; the length counts UTF-16 units. */
 export function isCleanText(value: unknown, minimum: number, maximum: number): value is string {
   return typeof value === "string" && value.length >= minimum && value.length <= maximum && !hasControlCharacter(value);

@@ -22,6 +22,7 @@ type Payload = Readonly<JsonRecord>;
 
 const MAX_INT32 = 2_147_483_647;
 export const MAX_PUBLICATION_BYTES = 262_144;
+export const PUBLICATION_LIMITS = { codeLength: 128, textLength: 20_000, listItems: 500 } as const;
 
 const PUBLISH_REQUIRED_KEYS = [
   "category_id", "product_type_id", "source_system", "supplier_code", "suit_flag", "is_spu_pic",
@@ -36,10 +37,10 @@ const PUBLISH_OPTIONAL_KEYS = [
 const PUBLISH_LIMITS: WalkLimits = {
   values: 10_000,
   depth: 10,
-  items: 500,
+  items: PUBLICATION_LIMITS.listItems,
   keys: 64,
   isKey: (key) => /^[a-z][a-z0-9_]{0,63}$/.test(key),
-  isText: (text) => text.length <= 20_000 && isTrimmed(text) && !hasControlBeyondLayout(text),
+  isText: (text) => text.length <= PUBLICATION_LIMITS.textLength && isTrimmed(text) && !hasControlBeyondLayout(text),
   isNumber: Number.isSafeInteger,
   bytes: MAX_PUBLICATION_BYTES,
 };
@@ -49,7 +50,7 @@ function isNumericId(value: unknown): boolean {
 }
 
 function isOptionalList(value: unknown): boolean {
-  return value === undefined || isListOf(value, 0, 500);
+  return value === undefined || isListOf(value, 0, PUBLICATION_LIMITS.listItems);
 }
 
 export function normalizePublishPayload(value: unknown): Payload | null {
@@ -58,7 +59,7 @@ export function normalizePublishPayload(value: unknown): Payload | null {
     isNumericId(value.category_id) &&
     isNumericId(value.product_type_id) &&
     value.source_system === "OpenAPI" &&
-    isBoundedSafeString(value.supplier_code, 1, 128) &&
+    isBoundedSafeString(value.supplier_code, 1, PUBLICATION_LIMITS.codeLength) &&
     isOneOf(value.suit_flag, [0, 1]) &&
     typeof value.is_spu_pic === "boolean" &&
     isListOf(value.multi_language_name_list, 1, 10) &&

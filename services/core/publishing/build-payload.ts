@@ -1,4 +1,5 @@
-import { normalizePublishPayload } from "../../../desktop/gateway/operations/publication-payloads";
+import { sendableText } from "../../../contracts/checks/contract-values";
+import { normalizePublishPayload, PUBLICATION_LIMITS } from "../../../desktop/gateway/operations/publication-payloads";
 import type { DraftForm, DraftFormSkc, DraftFormSku, DraftValidation } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import type { Core } from "../core";
@@ -7,14 +8,11 @@ import { fullManagedFields, fullManagedIssues, type FullManagedSettings, fullMan
 import type { StoredDraft } from "./publication-store";
 
 const OWN_SITE = "shein";
-/** The most that a submission may hold of them. */
-const DESCRIPTION_LENGTH = 20_000;
-const SIZE_ROWS = 500;
 
-/** The submission as SHEIN takes it: money and sizes as text, and no text with blanks at its ends, also where the seller typed JSON. */
+/** The submission as SHEIN takes it: money and sizes as text, also where the seller typed JSON. */
 export function buildPayload(form: DraftForm, store: StoreCredential, settings?: FullManagedSettings): Record<string, unknown> {
   const asTaken = (_name: string, value: unknown) =>
-    typeof value === "string" ? value.trim() : typeof value === "number" && !Number.isInteger(value) ? String(value) : value;
+    typeof value === "string" ? sendableText(value) : typeof value === "number" && !Number.isInteger(value) ? String(value) : value;
   return JSON.parse(JSON.stringify(payloadOf(form, store, settings), asTaken)) as Record<string, unknown>;
 }
 
@@ -95,13 +93,15 @@ export function validateForm(form: DraftForm, payload: Record<string, unknown>, 
     if (!holds) issues.push({ level: "error", field, location, message });
   };
   const skcs = form.skc_list ?? [];
+  const { codeLength, textLength, listItems } = PUBLICATION_LIMITS;
   const { _title_limit: titleLimit = Infinity, title = "", description = "" } = form;
   demand(title.trim(), "title", "商品标题", "标题不能为空");
   demand(title.length <= titleLimit, "title", "商品标题", `标题最多 ${titleLimit} 个字符`);
   demand(description.trim(), "description", "商品描述", "描述不能为空");
-  demand(description.length <= DESCRIPTION_LENGTH, "description", "商品描述", `描述最多 ${DESCRIPTION_LENGTH} 个字符`);
+  demand(description.length <= textLength, "description", "商品描述", `描述最多 ${textLength} 个字符`);
+  demand(String(form.supplier_code ?? "").length <= codeLength, "supplier_code", "商品货号", `货号最多 ${codeLength} 个字符`);
   demand(form.category_id, "category_id", "发布类目", "没有匹配到店铺可用的末级类目");
-  demand((form.size_attribute_list?.length ?? 0) <= SIZE_ROWS, "size_attribute_list", "尺码属性", `尺码测量最多 ${SIZE_ROWS} 行，请减少颜色、尺码或测量项`);
+  demand((form.size_attribute_list?.length ?? 0) <= listItems, "size_attribute_list", "尺码属性", `尺码测量最多 ${listItems} 行，请减少颜色、尺码或测量项`);
   demand(skcs.length, "skc_list", "颜色分组", "没有可发布的颜色");
   const colours = new Set(skcs.map((skc) => skc.source_main_option?.value));
   demand(colours.size === skcs.length, "skc_list", "颜色分组", "两个颜色不能使用同一个名称");
@@ -121,7 +121,7 @@ export function validateForm(form: DraftForm, payload: Record<string, unknown>, 
     }
   }
   for (const message of storeIssues) demand(false, "full_managed", "全托管发布设置", message);
-  if (!issues.length) demand(normalizePublishPayload(payload), "payload", "发布参数", "内容不符合平台的格式要求，请检查标题与描述中的特殊字符；规格超过 400 个时请拆分后发布");
+  if (!issues.length) demand(normalizePublishPayload(payload), "payload", "发布参数", "商品内容超出平台一次可提交的数量，请减少颜色或尺码");
   const sku_count = skcs.reduce((sum, skc) => sum + (skc.sku_list?.length ?? 0), 0);
   return { ready: !issues.length, error_count: issues.length, sku_count, issues };
 }

@@ -171,8 +171,8 @@ export function createPipeline(core: Core, workload: Workload): Pipeline {
     core.store.transaction(() => (result ? follow(current, step, result) : fail(current, step, failure)));
   }
 
-  function fail(draft: StoredDraft, step: PublishStepKey, message: string): void {
-    const form = step === "upload_images" ? markImageFailed(draft.form, message) : draft.form;
+  function fail(draft: StoredDraft, step: PublishStepKey, reason: string): void {
+    const { form, message } = step === "upload_images" ? markImageFailed(draft.form, reason) : { form: draft.form, message: reason };
     end(draft, { status: "失败", current_step: step, error_message: message }, { status: "失败", error_message: message, form });
   }
 

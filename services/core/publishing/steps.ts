@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { recordsIn } from "../../../contracts/checks/contract-values";
+import { recordsIn, sendableText } from "../../../contracts/checks/contract-values";
 import type { DraftForm } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { refuse } from "../api-error";
@@ -17,7 +17,7 @@ const SURE_ENOUGH = 0.4;
 
 /** The store's own leaf category for the product. An uncertain one is worse than none. */
 export async function suggestCategory(core: Core, store: StoreCredential, form: Pick<DraftForm, "title" | "product_id">): Promise<CategoryMatch> {
-  const description = `${form.title ?? ""} ${recordsOf(core.store).products.get(form.product_id ?? "")?.title ?? ""}`;
+  const description = sendableText(`${form.title ?? ""} ${recordsOf(core.store).products.get(form.product_id ?? "")?.title ?? ""}`);
   const { items } = await storeCommand<{ items: CategoryMatch[] }>(core, store, "suggest_category", { url: "", productInfo: description, product_info: description });
   const [match] = items;
   if (!match || match.score < SURE_ENOUGH) return refuse(422, "[STORE_LEAF_UNAVAILABLE] 当前店铺没有与来源类目对应的末级类目，请人工选择类目后再发布");
@@ -50,9 +50,12 @@ export async function uploadNextImage(core: Core, store: StoreCredential, form: 
   return { form: changed, isDone: !pendingImage(changed) };
 }
 
-export function markImageFailed(form: DraftForm, message: string): DraftForm {
+/** The picture that was to go next bears the reason; the publication's own message names the picture. */
+export function markImageFailed(form: DraftForm, reason: string): { form: DraftForm; message: string } {
   const image = pendingImage(form);
-  return image ? replaceImage(form, image, { upload_status: "failed", upload_error: message }) : form;
+  if (!image) return { form, message: reason };
+  const name = [image.scope_label, image.title].filter(Boolean).join(" · ");
+  return { form: replaceImage(form, image, { upload_status: "failed", upload_error: reason }), message: `${name}：${reason}` };
 }
 
 function replaceImage(form: DraftForm, target: FormImage, change: Partial<FormImage>): DraftForm {
