@@ -58,7 +58,8 @@ export function ordersFamily(core: Core): Family {
   function saveNotes(request: CoreRequest) {
     const { orders: references = [], mode, note = "" } = request.json<NoteOrder>();
     const found = references.map((reference) => ({ order: findOrder(core, reference), seen: reference.note_version }));
-    if (found.some(({ order, seen }) => (order.note_version ?? 0) !== seen)) refuse(409, "备注已在别处修改，请核对后重试");
+    const changed = found.find(({ order, seen }) => (order.note_version ?? 0) !== seen);
+    if (changed) refuse(409, `订单 ${changed.order.order_no} 的备注已在别处修改，请核对后重试；所选订单均未修改`);
     const noted = found.map(({ order, seen }) => ({
       ...order, note: mode === "append" && order.note ? `${order.note}\n${note}` : note, note_version: seen + 1, note_updated_at: core.now(),
     }));

@@ -60,8 +60,8 @@ export function productsFamily(core: Core): Family {
   }
 
   function remove(request: CoreRequest): void {
-    const { id, workflow_status } = product(request);
-    if (workflow_status === "发布中") refuse(409, "商品正在发布，请等待发布结束后再删除");
+    const { id, title, workflow_status } = product(request);
+    if (workflow_status === "发布中") refuse(409, `「${title}」正在发布，请等待发布结束后再删除`);
     const packs = records.packs.all().filter((pack) => pack.product_id === id);
     const packIds = new Set(packs.map((pack) => pack.id));
     core.store.transaction(() => {
