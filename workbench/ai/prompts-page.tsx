@@ -39,14 +39,13 @@ function usePromptTemplates() {
         setFailure("");
         setLoading(false);
       },
-      () => {
+      (error: unknown) => {
         if (!isCurrent()) return;
-        setFailure("提示词模板加载失败");
+        setFailure(report("提示词模板加载失败", error));
         setLoading(false);
-        void message.error("提示词模板加载失败");
       },
     );
-  }, [readings, message]);
+  }, [readings, report]);
   useEffect(() => void read(), [read]);
   useLostAnswers(read);
 
@@ -72,7 +71,8 @@ function usePromptTemplates() {
 }
 
 export default function PromptsPage({ embedded = false }: { embedded?: boolean }) {
-  const { message, modal } = App.useApp();
+  const { modal } = App.useApp();
+  const report = useReportFailure();
   const { templates, loading, failure, reload, change } = usePromptTemplates();
   const [filter, setFilter] = useState<TemplateFilter>({ kind: "all", search: "", onlyDefaults: true });
   const [edited, setEdited] = useState<PromptTemplate>();
@@ -92,7 +92,7 @@ export default function PromptsPage({ embedded = false }: { embedded?: boolean }
     const { isCurrent } = previews.begin();
     composePrompt(previewComposition(template.id)).then(
       (composed) => isCurrent() && setPreview(composed),
-      () => isCurrent() && void message.error("提示词预览失败"),
+      (error: unknown) => isCurrent() && report("提示词预览失败", error),
     );
   };
 

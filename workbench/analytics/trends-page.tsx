@@ -36,7 +36,7 @@ export default function TrendsPage() {
     try {
       await addTrendKeywords([keyword]);
     } catch (error) {
-      return report("关键词新增失败", error);
+      return void report("关键词新增失败", error);
     }
     message.success("关键词已新增");
     setAdding(false);

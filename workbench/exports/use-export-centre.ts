@@ -68,8 +68,7 @@ export function useExportCentre() {
       (error: unknown) => {
         if (!request.isCurrent()) return;
         setLoading(false);
-        setFailure("导出数据加载失败");
-        fail("导出数据加载失败", error);
+        setFailure(fail("导出数据加载失败", error));
       },
     );
   }, [fail, requests, wantedPack]);

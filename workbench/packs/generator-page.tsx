@@ -170,6 +170,7 @@ function PackPage({ productId }: { productId: string }) {
         <SkuEditorDialog
           editing={skuEditor.editing}
           busy={skuEditor.busy}
+          refusal={skuEditor.refusal}
           onSave={(rows) => void skuEditor.save(rows)}
           onClose={skuEditor.close}
         />

@@ -3,13 +3,14 @@ import type { ProductAsset } from "../../contracts/core/products";
 import { isOutcomeUnknown } from "../core-api/client";
 import { createPack, listPacks } from "../core-api/packs";
 import { listProductAssets } from "../core-api/products";
+import { failureText } from "../shared/error-message";
 
 export interface ProductPacks {
   assets: ProductAsset[];
   /** The product's current pack first. */
   packs: MaterialPack[];
   /** What became of the first pack, for a product that had none. */
-  creation?: "succeeded" | "failed";
+  creation?: { failure: string };
 }
 
 type PackDefaults = Omit<PackCreation, "product_id" | "auto_generate_copy">;
@@ -34,10 +35,10 @@ async function readOrCreate(product_id: string, defaults: PackDefaults): Promise
   try {
     // Copy is written later, with the copy tools.
     const pack = await createPack({ product_id, ...defaults, auto_generate_copy: false });
-    return { assets, packs: [pack], creation: "succeeded" };
+    return { assets, packs: [pack], creation: { failure: "" } };
   } catch (error) {
     console.error("The first pack could not be created", error);
     const made = isOutcomeUnknown(error) ? await listPacks(product_id) : [];
-    return { assets, packs: made, creation: made.length ? "succeeded" : "failed" };
+    return { assets, packs: made, creation: { failure: made.length ? "" : failureText("自动创建采集素材包失败", error) } };
   }
 }

@@ -6,6 +6,7 @@ import type { Product, ProductAsset } from "../../contracts/core/products";
 import { isAbortedRequest } from "../core-api/client";
 import { getProduct } from "../core-api/products";
 import { useActiveMarket } from "../market/active-market";
+import { failureText } from "../shared/error-message";
 import { useLatestRequestController } from "../shared/latest-request";
 import { marketLabel, marketShopperLabel } from "../shared/markets";
 import { openProductPacks, type ProductPacks } from "./open-product-packs";
@@ -34,8 +35,8 @@ async function openProduct(productId: string, activeMarket: string, signal: Abor
   } catch (error) {
     if (!isAbortedRequest(error)) console.error("The product's packs could not be read", error);
     return product
-      ? { product, failure: "商品参考图或采集素材包加载失败" }
-      : { failure: "采集素材包生成页加载失败" };
+      ? { product, failure: failureText("商品参考图或采集素材包加载失败", error) }
+      : { failure: failureText("采集素材包生成页加载失败", error) };
   }
 }
 
@@ -77,8 +78,8 @@ export function useProductPacks(productId: string) {
         currentId: (opened.packs.find((pack) => pack.id === currentId) ?? opened.packs[0])?.id ?? "",
       }));
       setLoadCount((count) => count + 1);
-      if (opened.creation === "succeeded") message.success("采集素材包已自动创建，可手动生成文案");
-      if (opened.creation === "failed") message.error("自动创建采集素材包失败");
+      if (opened.creation?.failure) message.error(opened.creation.failure);
+      else if (opened.creation) message.success("采集素材包已自动创建，可手动生成文案");
     };
     openProduct(productId, activeMarket, ticket.signal)
       .then((outcome) => {

@@ -11,7 +11,7 @@ import {
   retryOpportunityPublishTask,
 } from "../core-api/publication";
 import { getSupplierCodeConflict, shouldBlockSupplierCodeRetry } from "../publishing/outcome/publish-error-presentation";
-import { errorMessageOr, OUTCOME_UNKNOWN } from "../shared/error-message";
+import { errorMessageOr, failureText, OUTCOME_UNKNOWN } from "../shared/error-message";
 import { confirmWith } from "../shared/page/confirm-with";
 import { someNames } from "../shared/some-names";
 import { normalRecordId, opportunityRecordId, recordOfKey } from "./publication-record-model";
@@ -132,7 +132,7 @@ export function useRecordActions({ list, drawer, onTaskDeleted }: Collaborators)
           "delete",
           draft.id,
           () => removeRecord(deletePublishDraft(draft.id), normalRecordId(draft.id), drawer.close),
-          () => message.error("发布商品记录删除失败"),
+          (error) => message.error(failureText("发布商品记录删除失败", error)),
         ),
     });
 

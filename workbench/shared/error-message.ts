@@ -8,6 +8,10 @@ const NO_REASON = /^API request failed: \d+$/;
 /** Lists and dialogs read themselves again then: `useLostAnswers`. */
 export const OUTCOME_UNKNOWN = "没有收到处理结果，操作可能已经完成；正在重新读取，请核对后再操作";
 
+/** The page's own words for a failure, followed by its reason where one is known. */
+export const failureText = (words: string, error: unknown): string =>
+  isOutcomeUnknown(error) ? OUTCOME_UNKNOWN : [words, errorMessageOr(error, "")].filter(Boolean).join("：");
+
 /** The failure's own sentence, or the fallback when it has none for a seller. */
 export function errorMessageOr(error: unknown, fallback: string): string {
   if (isOutcomeUnknown(error)) return OUTCOME_UNKNOWN;

@@ -1,15 +1,16 @@
 import { App } from "antd";
 import { useCallback } from "react";
-import { isOutcomeUnknown } from "../core-api/client";
-import { OUTCOME_UNKNOWN } from "./error-message";
+import { failureText } from "./error-message";
 
-/** Tells a failure in the page's own words, unless the write may have been carried out; the Core's go to the console. */
-export function useReportFailure(): (text: string, error: unknown) => void {
+/** Tells a failure in the page's own words, with its reason. Answers what it said, for a place where it stays. */
+export function useReportFailure(): (words: string, error: unknown) => string {
   const { message } = App.useApp();
   return useCallback(
-    (text, error) => {
-      console.error(text, error);
-      message.error(isOutcomeUnknown(error) ? OUTCOME_UNKNOWN : text);
+    (words, error) => {
+      console.error(words, error);
+      const text = failureText(words, error);
+      message.error(text);
+      return text;
     },
     [message],
   );

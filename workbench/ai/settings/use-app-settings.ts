@@ -1,13 +1,14 @@
-import { App, Form } from "antd";
+import { Form } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { AppSettings, CustomModelDefaults, ModelSettings } from "../../../contracts/core/settings";
 import { getCustomModelDefaults, getModelSettings } from "../../core-api/settings";
 import { useLostAnswers } from "../../shared/use-lost-answers";
+import { useReportFailure } from "../../shared/use-report-failure";
 import { isSameChoice, modelChoiceOf, modelFormValues, type ModelDrafts } from "./model-provider-state";
 
 /** The one copy of the settings on the page, with the models' form, which outlives a change of the tab. */
 export function useAppSettings() {
-  const { message } = App.useApp();
+  const report = useReportFailure();
   const [modelForm] = Form.useForm<ModelSettings>();
   const [settings, setSettings] = useState<AppSettings>();
   const [customDefaults, setCustomDefaults] = useState<CustomModelDefaults>({});
@@ -49,13 +50,13 @@ export function useAppSettings() {
             modelForm.setFieldsValue(modelFormValues(type, next));
           }
         },
-        () => {
+        (error: unknown) => {
           setFailed(true);
-          void message.error("设置加载失败");
+          report("设置加载失败", error);
         },
       )
       .finally(() => setLoading(false));
-  }, [readSettings, modelForm, message]);
+  }, [readSettings, modelForm, report]);
 
   useEffect(() => void load(), [load]);
 

@@ -35,8 +35,7 @@ export function useTrends() {
           },
           (error: unknown) => {
             if (!isCurrent()) return;
-            setFailure("趋势关键词加载失败");
-            report("趋势关键词加载失败", error);
+            setFailure(report("趋势关键词加载失败", error));
           },
         )
         .finally(() => isCurrent() && setLoading(false));

@@ -12,6 +12,8 @@ import type { SkuEditing } from "./use-sku-editor";
 interface Props {
   editing: SkuEditing;
   busy: boolean;
+  /** Why the Core did not take the last save. */
+  refusal: string;
   onSave: (rows: readonly SkuEditorRow[]) => void;
   onClose: () => void;
 }
@@ -31,13 +33,13 @@ const mainChanged = (row: SkuDisplayRow, before: SkuDisplayRow) =>
   changed(row, before) || row.label !== before.label || row.span !== before.span;
 
 /** Mounted for one editing of the pack's own SKUs. */
-export function SkuEditorDialog({ editing, busy, onSave, onClose }: Props) {
+export function SkuEditorDialog({ editing, busy, refusal, onSave, onClose }: Props) {
   const { message } = App.useApp();
   const [rows, setRows] = useState(editing.rows);
   /** Once a save was refused, its reason follows the seller's corrections. */
   const [refused, setRefused] = useState(false);
   const opened = useMemo(() => new Map(editing.rows.map((row) => [row.id, row])), [editing.rows]);
-  const problem = refused && skuRowsProblem(rows, opened);
+  const problem = (refused && skuRowsProblem(rows, opened)) || refusal;
   const shown = useMemo(() => buildSkuEditorRows(rows, editing.groups), [rows, editing.groups]);
   // Cells that were not drawn again still work on the rows of now.
   const latestRows = useRef(rows);

@@ -19,6 +19,8 @@ export function useSkuEditor(pack: MaterialPack | null, applyPack: (pack: Materi
   const reportFailure = useReportFailure();
   const { busy, run } = useGuardedOperation();
   const [editing, setEditing] = useState<SkuEditing>();
+  /** Why the last save failed. */
+  const [refusal, setRefusal] = useState("");
   const followsProduct = pack?.variant_summary.snapshot_status === "live";
 
   const open = () =>
@@ -31,6 +33,7 @@ export function useSkuEditor(pack: MaterialPack | null, applyPack: (pack: Materi
       try {
         const fresh = await getPack(pack.id);
         applyPack(fresh);
+        setRefusal("");
         if (fresh.variants.length) setEditing({ pack: fresh, ...openSkuRows(fresh) });
       } catch (error) {
         reportFailure("采集素材包 SKU 加载失败", error);
@@ -40,12 +43,13 @@ export function useSkuEditor(pack: MaterialPack | null, applyPack: (pack: Materi
   const save = (rows: readonly SkuEditorRow[]) =>
     run(async () => {
       if (!editing) return;
+      setRefusal("");
       try {
         applyPack(await updatePackVariants(editing.pack.id, { variants: rows.map(variantUpdate) }));
         setEditing(undefined);
         message.success("采集素材包 SKC/SKU 已保存");
       } catch (error) {
-        reportFailure("采集素材包 SKC/SKU 保存失败", error);
+        setRefusal(reportFailure("采集素材包 SKC/SKU 保存失败", error));
       }
     });
 
@@ -53,6 +57,7 @@ export function useSkuEditor(pack: MaterialPack | null, applyPack: (pack: Materi
     available: Boolean(pack?.variants.length) && !followsProduct,
     busy,
     editing,
+    refusal,
     open,
     save,
     close: () => setEditing(undefined),

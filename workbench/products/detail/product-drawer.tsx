@@ -81,7 +81,7 @@ function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) 
   const reportFailure = useReportFailure();
   const { run } = useGuardedOperation();
   const [form] = Form.useForm<ProductUpdate>();
-  const { sources, variants, assets, isKnown, failed, retry, setVariants, addAsset } = useProductDetails(product);
+  const { sources, variants, assets, isKnown, failure, retry, setVariants, addAsset } = useProductDetails(product);
   const [editor, setEditor] = useState<"skus" | "builder" | null>(null);
 
   const groups = useMemo(() => groupVariantsBySkc(variants), [variants]);
@@ -140,7 +140,7 @@ function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) 
       layout="vertical"
       onFinish={(values) => void save(values)}
     >
-      {!isKnown && !failed && <Skeleton active className="product-draft-overview" paragraph={{ rows: 4 }} />}
+      {!isKnown && !failure && <Skeleton active className="product-draft-overview" paragraph={{ rows: 4 }} />}
       <Form.Item name="title" label="商品标题" rules={[{ required: true, whitespace: true, message: "请输入商品标题" }]}>
         <Input />
       </Form.Item>
@@ -165,13 +165,13 @@ function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) 
       <Form.Item name="description" label="基础描述">
         <Input.TextArea rows={4} />
       </Form.Item>
-      {!isKnown && !failed && <Skeleton active paragraph={{ rows: 6 }} />}
-      {failed && (
+      {!isKnown && !failure && <Skeleton active paragraph={{ rows: 6 }} />}
+      {failure && (
         <Alert
           className="product-draft-failure"
           type="error"
           showIcon
-          title="来源、规格与图片加载失败"
+          title={failure}
           action={<Button size="small" onClick={retry}>重试</Button>}
         />
       )}

@@ -37,8 +37,10 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
   const opened = useMemo(() => new Map(stored.map((row) => [row.id, row])), [stored]);
   const [rows, setRows] = useState(stored);
   const [refused, setRefused] = useState(false);
+  const [refusal, setRefusal] = useState("");
   const problemOf = (row: SkuDraftRow) => skuProblem(row, opened.get(row.id));
   const wrong = refused ? rows.find(problemOf) : undefined;
+  const problem = wrong ? `${wrong.main_label} · ${wrong.sku_spec}：${problemOf(wrong)}` : refusal;
   const [{ page, pageSize }, setPage] = useState({ page: 1, pageSize: DEFAULT_PAGE_SIZE });
   // Cells are merged within the shown page only: one that reached into the next would shift its columns.
   const spans = useMemo(() => mainRowSpans(rows.slice((page - 1) * pageSize, page * pageSize)), [rows, page, pageSize]);
@@ -48,6 +50,7 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
 
   const save = () =>
     run(async () => {
+      setRefusal("");
       const first = rows.findIndex(problemOf);
       setRefused(first >= 0);
       if (first >= 0) {
@@ -59,7 +62,7 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
         message.success("SKU 已保存");
         onSaved(saved);
       } catch (error) {
-        reportFailure("SKU 保存失败", error);
+        setRefusal(reportFailure("SKU 保存失败", error));
       }
     });
 
@@ -102,9 +105,9 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
           onChange: (next, size) => setPage({ page: next, pageSize: size }),
         })}
       />
-      {wrong && (
+      {problem && (
         <p className="dialog-problem" role="alert">
-          {`${wrong.main_label} · ${wrong.sku_spec}：${problemOf(wrong)}`}
+          {problem}
         </p>
       )}
     </LockedModal>

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { ImportSource, Product, ProductAsset, ProductVariant } from "../../../contracts/core/products";
 import { isAbortedRequest } from "../../core-api/client";
 import { getProductVariants, listImportSources, listProductAssets } from "../../core-api/products";
+import { failureText } from "../../shared/error-message";
 import { useLatestRequestController } from "../../shared/latest-request";
 import { useLostAnswers } from "../../shared/use-lost-answers";
 
@@ -17,7 +18,7 @@ const NOTHING: Details = { sources: [], variants: [], assets: [] };
 export function useProductDetails(product: Product) {
   const requests = useLatestRequestController();
   const [known, setKnown] = useState<Details>();
-  const [failed, setFailed] = useState(false);
+  const [failure, setFailure] = useState("");
 
   const read = useCallback(() => {
     const request = requests.begin();
@@ -29,12 +30,12 @@ export function useProductDetails(product: Product) {
       ([sources, variants, assets]) => {
         if (!request.isCurrent()) return;
         setKnown({ sources, variants, assets });
-        setFailed(false);
+        setFailure("");
       },
       (error: unknown) => {
         if (isAbortedRequest(error) || !request.isCurrent()) return;
         console.error("The product's details could not be loaded", error);
-        setFailed(true);
+        setFailure(failureText("来源、规格与图片加载失败", error));
       },
     );
   }, [product, requests]);
@@ -42,7 +43,7 @@ export function useProductDetails(product: Product) {
   useLostAnswers(read);
 
   const retry = () => {
-    setFailed(false);
+    setFailure("");
     read();
   };
   const change = (changes: (details: Details) => Partial<Details>) =>
@@ -53,5 +54,5 @@ export function useProductDetails(product: Product) {
   };
   const addAsset = (asset: ProductAsset) =>
     change(({ assets }) => (assets.some(({ id }) => id === asset.id) ? {} : { assets: [asset, ...assets] }));
-  return { ...(known ?? NOTHING), isKnown: known !== undefined, failed, retry, setVariants, addAsset };
+  return { ...(known ?? NOTHING), isKnown: known !== undefined, failure, retry, setVariants, addAsset };
 }

@@ -114,7 +114,7 @@ it("keeps the form after a refusal", async () => {
 it("needs its settings and a store, but no browser environments", async () => {
   replies["normal-publish-inventory"] = { minimum_source_stock: 0 };
   await open("单件");
-  expect(await screen.findByText("发布配置或 SHEIN 店铺加载失败，请重试")).toBeTruthy();
+  expect(await screen.findByText("发布配置或 SHEIN 店铺加载失败，请重试：最低采集库存须为 1–999999 的整数")).toBeTruthy();
   expect(confirmButton().disabled).toBe(true);
   cleanup();
 

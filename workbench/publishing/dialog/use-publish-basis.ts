@@ -2,6 +2,7 @@ import { App } from "antd";
 import { useCallback, useEffect, useState } from "react";
 import { useActiveMarket } from "../../market/active-market";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useReportFailure } from "../../shared/use-report-failure";
 import { storesForMode, type PublishBasis } from "./publish-options";
 
 interface Texts {
@@ -12,6 +13,7 @@ interface Texts {
 /** Reads stores and defaults once for each opening of a publish dialog. `read` and `texts` are constants, not made anew. */
 export function usePublishBasis<Basis extends PublishBasis>(read: (market: string) => Promise<Basis>, texts: Texts) {
   const { message } = App.useApp();
+  const report = useReportFailure();
   const { activeMarket } = useActiveMarket();
   const [basis, setBasis] = useState<Basis>();
   const [loading, setLoading] = useState(true);
@@ -28,12 +30,11 @@ export function usePublishBasis<Basis extends PublishBasis>(read: (market: strin
         },
         (error: unknown) => {
           if (!isCurrent()) return;
-          console.error("The publish dialog could not be prepared", error);
-          message.error(texts.failed);
+          report(texts.failed, error);
         },
       )
       .finally(() => isCurrent() && setLoading(false));
-  }, [activeMarket, message, read, requests, texts]);
+  }, [activeMarket, message, read, report, requests, texts]);
   useEffect(load, [load]);
 
   const retry = () => {
