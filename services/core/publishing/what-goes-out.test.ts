@@ -414,14 +414,27 @@ test("every picture of the pack goes out, those from the heat library only while
 test("what the seller types in a record's fields goes out, and so does the language of its words", async () => {
   const open = openTestCore();
   const pack = freePack(open);
-  await open.call("PUT", `/api/packs/${pack.id}/localizations/US`, { language: "es", title: "Vestido", description: "Lino" });
+  await open.call("PUT", `/api/packs/${pack.id}/localizations/US`, { language: "es", title: "Vestido\u000blargo", description: "Lino" });
   const { id, form } = await newDraft(open, pack);
   const typed = { size_attribute_list: [{ attribute_id: 55, attribute_extra_value: "88" }], suggested_retail_price: { currency: "USD", price: 99.9 } };
   await open.call("PATCH", `${DRAFTS}/${id}`, { form: { ...form, ...typed } });
   const sent = watch(open);
   await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, CONFIRMED);
   await work(open, 30);
-  expect(sent).toMatchObject([{ ...typed, suggested_retail_price: { currency: "USD", price: "99.9" }, multi_language_name_list: [{ language: "es", name: "Vestido" }] }]);
+  expect(sent).toMatchObject([{ ...typed, suggested_retail_price: { currency: "USD", price: "99.9" }, multi_language_name_list: [{ language: "es", name: "Vestido largo" }] }]);
+});
+
+test("a publication that fails at a picture says at which", async () => {
+  const open = openTestCore();
+  const pack = freePack(open);
+  const refusal = new GatewayError(502, "SHEIN_UPSTREAM_REJECTED", "SHEIN 未接受本次操作");
+  watch(open, (operation) => {
+    if (operation === "transform_pic") throw refusal;
+  });
+  open.core.gateway.call = () => Promise.reject(refusal);
+  await ROUTES["素材包普通发布"]!.start(open, pack);
+  await work(open, 30);
+  expect((await recordOf(open, pack)).error_message).toBe(`${pack.images[0]?.scope_label} · 主图：SHEIN 未接受本次操作`);
 });
 
 test("a sensitive word leaves the pack's copy before an opportunity is tried again", async () => {
