@@ -124,6 +124,22 @@ it("sends nothing again while an earlier submission may have been taken", async 
   expect(buttonsOf(rowOf("商品B")).slice(-3).map(({ textContent }) => textContent)).toEqual(["发布详情", "取消", "删除"]);
 });
 
+it("shows by itself that a publication has ended, and one that a batch has begun since", async () => {
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  try {
+    drafts = [draft("A", "运行中")];
+    await open();
+    drafts = [draft("A", "失败")];
+    await settled(() => vi.advanceTimersByTime(2000));
+    expect(button(rowOf("商品A"), "重试")?.disabled).toBe(false);
+    drafts = [...drafts, draft("B", "待处理")];
+    await settled(() => vi.advanceTimersByTime(15_000));
+    expect(rowOf("商品B")).toBeTruthy();
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 it("deletes the ticked records and tells how many stayed", async () => {
   refuse = (path) => path.endsWith("/drafts/B");
   await open();

@@ -1,6 +1,6 @@
 import { App } from "antd";
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
-import { draftDisplayStatus } from "../../contracts/core/draft-status";
+import { draftDisplayStatus, isDraftRunning } from "../../contracts/core/draft-status";
 import type { PublicationRecord, PublicationRecordQuery, PublishDraft, PublishMode, RecordDisplayStatus } from "../../contracts/core/publication";
 import { isAbortedRequest } from "../core-api/client";
 import { listPublishRecords } from "../core-api/publication";
@@ -105,8 +105,9 @@ export function useRecordList(market: string) {
   );
 
   const rows = useMemo(() => publicationRecordRows(records), [records]);
-  const hasActiveTask = rows.some((row) => row.kind === "opportunity" && isTaskActive(row.task));
-  useVisibilityPolling(() => loadRecords({ silent: true }), { enabled: hasActiveTask, intervalMs: 2000, runImmediately: true });
+  const isPublishing = rows.some((row) => (row.kind === "opportunity" ? isTaskActive(row.task) : isDraftRunning(row.draft)));
+  // A batch that runs elsewhere adds records also while none is under way.
+  useVisibilityPolling(() => loadRecords({ silent: true }), { intervalMs: isPublishing ? 2000 : 15_000, runImmediately: isPublishing });
 
   useLostAnswers(() => loadRecords({ silent: true }));
 

@@ -5,6 +5,7 @@ import type {
 } from "../../../contracts/core/manual-products";
 import { draftDisplayStatus } from "../../../contracts/core/draft-status";
 import type { RecordDisplayStatus } from "../../../contracts/core/publication";
+import { PUBLICATION_LIMITS } from "../../../desktop/gateway/operations/publication-payloads";
 import { found, refuse } from "../api-error";
 import { readUpload, storeAsset } from "../assets";
 import type { Core, Family } from "../core";
@@ -25,7 +26,7 @@ import { usableStore } from "../stores/credentials";
 
 const BASE = "/api/manual-products";
 const PAGE_SIZE = 20;
-const LONGEST_CODE = 128;
+const { codeLength } = PUBLICATION_LIMITS;
 
 const BLANK: ManualProductData = {
   title: "", language: "", merchant_code: "", description: "", store_id: "", warehouse_id: "", category_id: "", product_type_id: "",
@@ -105,7 +106,7 @@ export function manualProductsFamily(core: Core): Family {
     const { data } = current;
     const assigned_code = current.assigned_code || data.merchant_code.trim() || `OWN${current.id.slice(0, 8).toUpperCase()}M`;
     // Once assigned it can't be changed any more.
-    if (assigned_code.length > LONGEST_CODE) refuse(422, `自定义货号最多 ${LONGEST_CODE} 个字符`);
+    if (assigned_code.length > codeLength) refuse(422, `自定义货号最多 ${codeLength} 个字符`);
     const form = { ...buildOwnForm(core, { ...current, assigned_code }, publishingStore), _title_limit };
     const skc_list = data.skcs.map((skc, colour) => ({
       sku_list: skc.skus.map((sku, index) => ({

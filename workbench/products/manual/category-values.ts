@@ -1,5 +1,11 @@
 import type { ManualProductData } from "../../../contracts/core/manual-products";
 
+/** Whether the seller has filled in anything that another category would empty. */
+export const hasAttributeValues = ({ attributes, skcs }: ManualProductData): boolean =>
+  attributes.length > 0 ||
+  skcs.some(({ sale_attribute, skus }) =>
+    Object.keys(sale_attribute).length > 0 || skus.some((sku) => sku.attributes.length > 0 || sku.measurements.length > 0));
+
 /** Attribute values belong to the category whose template asked for them. */
 function dropAttributeValues(data: ManualProductData): void {
   data.attributes = [];

@@ -227,6 +227,22 @@ it("takes a preview only of what is on the screen, and publishes it only without
   expect(publishIsPossible()).toBe(false);
 });
 
+it("asks before another store empties what was filled in for this one", async () => {
+  fireEvent.click(screen.getAllByRole("button", { name: /店铺与类目/ })[0]!);
+  const shown = (label: string) => screen.getByLabelText(label).closest(".ant-select")!;
+  const clear = async (answer: string) => {
+    fireEvent.click(shown("* 发布店铺").querySelector(".ant-select-clear")!);
+    await pass(50);
+    const question = [...document.querySelectorAll<HTMLElement>(".ant-modal-confirm")].at(-1)!;
+    expect(question.textContent).toContain("类目、品牌、仓库、属性和实测尺寸会清空");
+    fireEvent.click([...question.querySelectorAll("button")].find(({ textContent }) => textContent?.replace(" ", "") === answer)!);
+    await pass(500);
+    return [shown("* 发布店铺").textContent, shown("* 末级类目").textContent];
+  };
+  expect(await clear("取消")).toEqual(["一店 · US", "c1"]);
+  expect(await clear("更换并清空")).toEqual(["搜索并选择店铺", "输入关键词搜索，例如：女士连衣裙"]);
+});
+
 it("leaves the store unchosen when its catalog cannot be read", async () => {
   await click("← 商品列表");
   stored = { ...stored, data: { ...stored.data, store_id: "" } };

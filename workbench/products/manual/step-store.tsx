@@ -42,7 +42,7 @@ export function StepStore() {
               value={data.store_id}
               disabled={busy}
               placeholder="搜索并选择店铺"
-              onChange={(storeId) => void chooseStore(storeId)}
+              onChange={chooseStore}
             />
           )}
         </Field>
@@ -66,7 +66,7 @@ export function StepStore() {
               value={data.category_id}
               disabled={isLocked}
               placeholder="输入关键词搜索，例如：女士连衣裙"
-              onChange={(categoryId) => void chooseCategory(categoryId)}
+              onChange={chooseCategory}
             />
           )}
         </Field>

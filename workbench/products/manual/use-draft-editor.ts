@@ -84,7 +84,7 @@ export function useDraftEditor() {
   }, []);
   const draftState = useDraft(takePreview);
   const { draft, newest, setError, hold, act, persistEdits } = draftState;
-  const list = useDraftList();
+  const list = useDraftList(!draft);
 
   const readStores = useCallback(() => listManualProductStores().then(({ items }) => setStores(items)), []);
   // The list does without them: a failure is told when a draft's opening asks again.

@@ -5,11 +5,15 @@ import { listManualProducts } from "./manual-products-api";
 import { errorMessageOr } from "../../shared/error-message";
 import { readExistingPage } from "../../shared/existing-page";
 import { useLatestRequestController } from "../../shared/latest-request";
+import { useVisibilityPolling } from "../../shared/visibility-polling";
 
 /** The Core's own page size. */
 export const PAGE_SIZE = 20;
 
-export function useDraftList() {
+const ON_THE_WAY = ["排队中", "发布中"];
+
+/** While it is shown, the list follows its products' publications to their end. */
+export function useDraftList(isShown: boolean) {
   const requests = useLatestRequestController();
   const [list, setList] = useState<ManualProductPage>({ items: [], total: 0, page: 1 });
   const [loaded, setLoaded] = useState(false);
@@ -20,12 +24,14 @@ export function useDraftList() {
     shown.current = { page: list.page, search };
   });
 
+  // What was last asked for, which is neither what is shown yet nor what is being typed.
+  const asked = useRef({ page: 1, search: "" });
   const load = useCallback(
-    async (page = shown.current.page) => {
+    async (page = shown.current.page, search = shown.current.search.trim()) => {
+      asked.current = { page, search };
       const ticket = requests.begin();
       try {
         await lastSavesDone();
-        const search = shown.current.search.trim();
         const { reply } = await readExistingPage(page, PAGE_SIZE, (wanted) => listManualProducts(wanted, search, ticket.signal));
         if (!ticket.isCurrent()) return;
         setList(reply);
@@ -39,6 +45,9 @@ export function useDraftList() {
   );
 
   useEffect(() => void load(1), [load]);
+
+  const isPublishing = list.items.some(({ publications }) => ON_THE_WAY.includes(publications[0]?.status ?? ""));
+  useVisibilityPolling(() => load(asked.current.page, asked.current.search), { enabled: isShown && isPublishing, intervalMs: 2000 });
 
   return { ...list, loaded, failure, search, setSearch, load };
 }

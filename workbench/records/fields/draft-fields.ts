@@ -24,7 +24,7 @@ export const jsonText = (value: unknown) => JSON.stringify(value, null, 2);
 export const editableSkcs = ({ form }: PublishDraft): DraftFormSkc[] =>
   structuredClone(Array.isArray(form.skc_list) ? form.skc_list.filter(isRecord) : []);
 
-export function fieldsOfDraft(draft: PublishDraft): DraftFields {
+export function fieldsOfDraft(draft: PublishDraft): Omit<DraftFields, "skc_list"> {
   const { form } = draft;
   return {
     category_id: text(form.category_id ?? draft.category_id),
@@ -35,7 +35,6 @@ export function fieldsOfDraft(draft: PublishDraft): DraftFields {
     site_list: jsonText(form.site_list ?? []),
     product_attribute_list: jsonText(form.product_attribute_list ?? []),
     size_attribute_list: jsonText(form.size_attribute_list ?? []),
-    skc_list: jsonText(editableSkcs(draft)),
     suggested_retail_price: jsonText(form.suggested_retail_price ?? {}),
   };
 }

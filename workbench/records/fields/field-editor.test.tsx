@@ -38,6 +38,9 @@ afterEach(cleanup);
 it("saves the whole form, with what was typed into the table as text", async () => {
   await open();
   await type("价格", "12.5");
+  const details = document.querySelector("details")!;
+  await settled(() => (details.open = true));
+  expect((screen.getByLabelText("SKC / SKU JSON") as HTMLTextAreaElement).value).toContain('"price": "12.5"');
   await save();
   expect(sentForm()).toMatchObject({
     category_id: "1734", title: "毛衣", _kept: 1, site_list: [{ main_site: "shein" }], suggested_retail_price: {},

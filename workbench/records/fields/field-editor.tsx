@@ -1,5 +1,5 @@
 import { App, Button, Form, Input, type FormInstance } from "antd";
-import { useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import type { DraftFormSkc, PublishDraft } from "../../../contracts/core/publication";
 import { isOutcomeUnknown } from "../../core-api/client";
 import { updatePublishDraft } from "../../core-api/publication";
@@ -87,10 +87,19 @@ function Fields({ draft, form, onSubmit }: FieldsProps) {
   const [opened] = useState(() => skusOf(draft.form));
   const [initialValues] = useState(() => fieldsOfDraft(draft));
 
-  const changeSkcs = (changed: DraftFormSkc[]) => {
-    setSkcs(changed);
-    form.setFieldValue("skc_list", jsonText(changed));
-  };
+  const [isJsonOpen, setJsonOpen] = useState(false);
+
+  // The structure as JSON is long: it is written only where it is seen. Without one the table counts.
+  const changeSkc = useCallback(
+    (position: number, changes: DraftFormSkc) => {
+      setSkcs((shown) => shown.map((skc, index) => (index === position ? { ...skc, ...changes } : skc)));
+      form.setFieldValue("skc_list", undefined);
+    },
+    [form],
+  );
+  useEffect(() => {
+    if (isJsonOpen && form.getFieldValue("skc_list") === undefined) form.setFieldValue("skc_list", jsonText(skcs));
+  }, [isJsonOpen, skcs, form]);
   const applySkcJson = () => {
     try {
       const parsed: unknown = JSON.parse(form.getFieldValue("skc_list") as string);
@@ -103,7 +112,13 @@ function Fields({ draft, form, onSubmit }: FieldsProps) {
   };
 
   return (
-    <Form form={form} layout="vertical" className="shein-edit-fields" initialValues={initialValues} onFinish={onSubmit}>
+    <Form
+      form={form}
+      layout="vertical"
+      className="shein-edit-fields"
+      initialValues={initialValues}
+      onFinish={({ skc_list = jsonText(skcs), ...fields }) => onSubmit({ ...fields, skc_list })}
+    >
       <div className="shein-edit-ids">
         <IdField name="category_id" label="SHEIN 类目 ID" />
         <IdField name="product_type_id" label="Product Type ID" />
@@ -121,8 +136,8 @@ function Fields({ draft, form, onSubmit }: FieldsProps) {
         <JsonField name="size_attribute_list" label="尺码属性 JSON" />
         <JsonField name="suggested_retail_price" label="建议零售价 JSON" />
       </div>
-      <SkcStructure skcs={skcs} opened={opened} onChange={changeSkcs} />
-      <details className="shein-edit-json">
+      <SkcStructure skcs={skcs} opened={opened} onChange={changeSkc} />
+      <details className="shein-edit-json" onToggle={({ currentTarget }) => setJsonOpen(currentTarget.open)}>
         <summary>高级 JSON</summary>
         <Button size="small" onClick={applySkcJson}>
           从 JSON 更新分组表单

@@ -1,4 +1,5 @@
 import { Tag, type TableColumnType } from "antd";
+import { memo } from "react";
 import type { DraftFormSkc, DraftFormSku } from "../../../contracts/core/publication";
 import { isRecord, recordsIn } from "../../../contracts/checks/contract-values";
 import { DataTable } from "../../shared/page/data-table";
@@ -11,7 +12,8 @@ interface Props {
   skcs: readonly DraftFormSkc[];
   /** The SKUs of each SKC when the editor was opened. */
   opened: readonly DraftFormSku[][];
-  onChange: (skcs: DraftFormSkc[]) => void;
+  /** Has to stay the same function: typing draws only its own colour anew. */
+  onChange: (position: number, changes: DraftFormSkc) => void;
 }
 
 type SkuField = "supplier_sku" | SkuNumber;
@@ -20,26 +22,23 @@ const DIMENSIONS: readonly [SkuNumber, string][] = [["length", "长"], ["width",
 
 /** The colours of a product with their SKUs, as a table to type in. What is typed is kept as text. */
 export function SkcStructure({ skcs, opened, onChange }: Props) {
-  const replaceSkc = (index: number, changes: DraftFormSkc) =>
-    onChange(skcs.map((skc, position) => (position === index ? { ...skc, ...changes } : skc)));
   return (
     <section className="shein-edit-skc-panel">
       <h3>SKC / SKU 结构</h3>
       {!skcs.some(isRecord) && <EmptyState title="当前发布商品记录没有 SKC/SKU 结构" />}
       {skcs.map((skc, index) =>
         isRecord(skc) ? (
-          <SkcBlock key={index} skc={skc} opened={opened[index]} position={index} onChange={(changes) => replaceSkc(index, changes)} />
+          <SkcBlock key={index} skc={skc} opened={opened[index]} position={index} onChange={onChange} />
         ) : null,
       )}
     </section>
   );
 }
 
-interface BlockProps {
+interface BlockProps extends Pick<Props, "onChange"> {
   skc: DraftFormSkc;
   opened: readonly DraftFormSku[] | undefined;
   position: number;
-  onChange: (changes: DraftFormSkc) => void;
 }
 
 interface SkuEntry {
@@ -48,11 +47,11 @@ interface SkuEntry {
   index: number;
 }
 
-function SkcBlock({ skc, opened, position, onChange }: BlockProps) {
+const SkcBlock = memo(function SkcBlock({ skc, opened, position, onChange }: BlockProps) {
   const list = Array.isArray(skc.sku_list) ? skc.sku_list : [];
   const entries = recordsIn(list).map((sku, place): SkuEntry => ({ sku, opened: opened?.[place], index: list.indexOf(sku) }));
   const change = (index: number, field: SkuField, value: string) =>
-    onChange({ sku_list: list.map((sku, place) => (place === index ? { ...sku, [field]: value } : sku)) });
+    onChange(position, { sku_list: list.map((sku, place) => (place === index ? { ...sku, [field]: value } : sku)) });
   return (
     <div className="shein-edit-skc-item">
       <div className="shein-edit-skc-header">
@@ -64,7 +63,7 @@ function SkcBlock({ skc, opened, position, onChange }: BlockProps) {
           aria-label="SKC 货号"
           prefix={<span className="muted-text">SKC 货号</span>}
           value={String(skc.supplier_code ?? "")}
-          onChange={(code) => onChange({ supplier_code: code })}
+          onChange={(code) => onChange(position, { supplier_code: code })}
         />
       </div>
       <DataTable<SkuEntry>
@@ -77,7 +76,7 @@ function SkcBlock({ skc, opened, position, onChange }: BlockProps) {
       />
     </div>
   );
-}
+});
 
 function skuColumns(change: (index: number, field: SkuField, value: string) => void): TableColumnType<SkuEntry>[] {
   const input = ({ sku, opened, index }: SkuEntry, field: SkuNumber, label: string, placeholder = "") => (
