@@ -38,7 +38,7 @@ export const parseCodeList = (text: string): string[] => splitList(text).slice(0
 
 function readCategory(text: string): number | undefined {
   const id = readNumber(text);
-  return id && id > 0 && Number.isInteger(id) ? id : undefined;
+  return id && id > 0 && Number.isSafeInteger(id) ? id : undefined;
 }
 
 /** What of a field the search leaves out, as a sentence for the seller, or "". */
