@@ -24,7 +24,7 @@ export function ReferenceImages({ product, references, onUploaded }: Props) {
       onUploaded(asset);
       return asset;
     } catch (error) {
-      reportFailure(`参考图上传失败：${file.name}`, error);
+      reportFailure(`参考图上传失败（${file.name}）`, error);
       throw error;
     }
   };
