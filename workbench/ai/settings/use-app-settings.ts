@@ -1,14 +1,14 @@
-import { Form } from "antd";
+import { App, Form } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { AppSettings, CustomModelDefaults, ModelSettings } from "../../../contracts/core/settings";
 import { getCustomModelDefaults, getModelSettings } from "../../core-api/settings";
+import { failureText } from "../../shared/error-message";
 import { useLostAnswers } from "../../shared/use-lost-answers";
-import { useReportFailure } from "../../shared/use-report-failure";
 import { isSameChoice, modelChoiceOf, modelFormValues, type ModelDrafts } from "./model-provider-state";
 
 /** The one copy of the settings on the page, with the models' form, which outlives a change of the tab. */
 export function useAppSettings() {
-  const report = useReportFailure();
+  const { message } = App.useApp();
   const [modelForm] = Form.useForm<ModelSettings>();
   const [settings, setSettings] = useState<AppSettings>();
   const [customDefaults, setCustomDefaults] = useState<CustomModelDefaults>({});
@@ -52,11 +52,11 @@ export function useAppSettings() {
         },
         (error: unknown) => {
           setFailed(true);
-          report("设置加载失败", error);
+          void message.error(failureText("设置加载失败", error));
         },
       )
       .finally(() => setLoading(false));
-  }, [readSettings, modelForm, report]);
+  }, [readSettings, modelForm, message]);
 
   useEffect(() => void load(), [load]);
 
