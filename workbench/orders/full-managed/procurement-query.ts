@@ -70,7 +70,7 @@ export function buildPayload(kind: ProcurementKind, form: ProcurementForm): Proc
   if (problem) throw new Error(problem);
   if (kind === "deliveries") {
     if (numbers.length === 0) throw new Error("请填写发货单号");
-    return { deliveryCode: onlyNumber(form.text) };
+    return { deliveryCode: numbers[0] };
   }
   if (kind === "stock") {
     if (numbers.length === 0) throw new Error("请填写平台SKU编码");
