@@ -6,6 +6,7 @@ import type {
 import type { SampleNegotiationRecord, SampleNegotiationSku } from "../../contracts/core/price-negotiation";
 import type { StoreCredential } from "../../contracts/core/stores";
 import type { CoreTask } from "../../contracts/core/tasks";
+import type { SourcePublication } from "../../desktop/gateway/operations/source-publication-command";
 import type { Store } from "./store";
 
 /** An asset with the place of its files in the asset folder. */
@@ -15,8 +16,15 @@ export interface StoredAsset extends ProductAsset {
   source_url?: string;
 }
 
+/** Which part of a collected product a product that was split off is. */
+export interface SourcePart extends Pick<SourcePublication, "groupId" | "partId" | "partIds"> {
+  /** A colour, or a single SKU by its colour and size, as the source names them. */
+  options: string[];
+}
+
 export interface StoredImportSource extends ImportSource {
   product_id: string;
+  part?: SourcePart;
 }
 
 /** What a pack has taken over from its product. Where the pack differs from it, the seller has changed it there. */
@@ -65,9 +73,6 @@ export interface StoredSampleNegotiation extends SampleRecord {
 
 /** What a seller knows a SKU by. */
 export const variantName = ({ color, size, sku_code }: ProductVariant): string => [color, size].filter(Boolean).join(" / ") || sku_code;
-
-/** The seller has taken it from sale, or the source has none left. */
-export const isStopped = ({ status }: Pick<ProductVariant, "status">): boolean => status === "disabled" || status === "sold_out";
 
 /** A product as it begins: without price, pictures or publications. */
 export const newProduct = (values: Pick<Product, "id" | "updated_at" | "target_market"> & Partial<Product>): Product => ({

@@ -6,6 +6,7 @@ import { BatchImagesButton } from "../ai/ai-redesign-ui";
 import { TitleToolsButton } from "../ai/title-workbench-ui";
 import { openCaptureInspection } from "../workflow/capture-inspection";
 import { EmptyState } from "../shared/page/state-view";
+import { MarketCopyNotice } from "./editors/market-copy-notice";
 import { PackHeatPicker } from "./heat/pack-heat-picker";
 import type { ImageDrag } from "./layout/use-image-drag";
 import { HeatSlotCard, ImageSlotCard } from "./slot-card";
@@ -44,6 +45,7 @@ export function ResultCard(props: Props) {
       </header>
       {pack ? (
         <>
+          <MarketCopyNotice pack={pack} market={props.market} />
           <dl className="pack-copy">
             <dt>标题</dt>
             <dd>

@@ -1,4 +1,5 @@
 import { LEAST_PRICE } from "../../contracts/checks/least-price";
+import { isStopped } from "../../contracts/checks/stopped-sku";
 import type { SkuValues } from "../../contracts/core/products";
 import { numberProblem, type NumberLimits } from "./number-limits";
 
@@ -11,6 +12,10 @@ export function skuProblem({ price, stock_quantity }: SkuValues, opened: SkuValu
   const stockProblem = numberProblem(stock_quantity, SKU_STOCK, opened?.stock_quantity);
   return numberProblem(price, SKU_PRICE, opened?.price) ?? (stockProblem && `库存${stockProblem}`);
 }
+
+/** The SKU as the seller has edited it. What isn't for sale stays so until he chooses another state. */
+export const editedSku = <Sku extends SkuValues>(sku: Sku, changes: Partial<NoInfer<Sku>>, editedStatus: string): Sku =>
+  ({ ...sku, status: isStopped(sku) ? sku.status : editedStatus, ...changes });
 
 export const skuValues = (sku: SkuValues): SkuValues => ({
   sku_code: sku.sku_code?.trim() ?? "",

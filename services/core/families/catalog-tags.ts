@@ -34,12 +34,16 @@ export function catalogTagsFamily(core: Core): Family {
 
   function tagsOf({ query }: CoreRequest): { items: CatalogTag[] } {
     const market = query.get("target_market");
-    const counts = new Map<string, number>();
+    // Spellings that differ in letter case are one tag, as everywhere here; the first one found is shown.
+    const counts = new Map<string, CatalogTag>();
     for (const product of products.all()) {
       if (market && product.target_market !== market) continue;
-      for (const tag of product.tags) counts.set(tag, (counts.get(tag) ?? 0) + 1);
+      for (const tag of product.tags) {
+        const known = counts.get(tag.toLowerCase());
+        counts.set(tag.toLowerCase(), { tag: known?.tag ?? tag, count: (known?.count ?? 0) + 1 });
+      }
     }
-    return { items: Array.from(counts, ([tag, count]) => ({ tag, count })) };
+    return { items: [...counts.values()] };
   }
 
   function prepare(request: CoreRequest): PreparedTitles[] {

@@ -64,7 +64,7 @@ export function importsFamily(core: Core): Family {
     },
     routes: {
       "GET /api/imports/sources": ({ query }) =>
-        records.importSources.all().flatMap(({ product_id, ...source }) => (product_id === query.get("product_id") ? [source] : [])),
+        records.importSources.all().flatMap(({ product_id, part: _part, ...source }) => (product_id === query.get("product_id") ? [source] : [])),
       "GET /api/imports/inspection": ({ query }) =>
         inspect(found(records.products.get(query.get("product_id") ?? ""), "商品不存在或已删除")),
       "POST /api/imports/tasks/:task/cancel": (request: CoreRequest) => {

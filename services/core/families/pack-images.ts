@@ -3,7 +3,7 @@ import type { MaskEdit, PackImageVersion } from "../../../contracts/core/packs";
 import { found, refuse } from "../api-error";
 import { storeImage } from "../assets";
 import type { Core, Family } from "../core";
-import { emptySlot } from "../packs/create-pack";
+import { emptySlot } from "../packs/colour-slots";
 import { eraseMasked } from "../packs/erase";
 import {
   addVersion, changeableSlot, changeSlot, emptied, findPack, findSlot, hasPicture, NO_PICTURE, pictureAnswer, picturePath,
@@ -29,8 +29,8 @@ export function packImagesFamily(core: Core): Family {
     const owner = pack(request);
     const { scope_key = "" } = request.json<{ scope_key: string }>();
     const neighbour = found(owner.images.find((image) => image.scope_key === scope_key), "款色不存在，请刷新后重试");
-    const count = owner.images.filter((image) => image.scope_key === scope_key && image.slot_key.startsWith("custom_")).length;
-    const slot = emptySlot(owner.id, scope_key, neighbour.scope_label, `custom_${randomUUID().slice(0, 8)}`, `补充图 ${count + 1}`, core.now());
+    const numbers = owner.images.filter((image) => image.scope_key === scope_key).map(({ title }) => Number(/^补充图 (\d+)$/.exec(title)?.[1] ?? 0));
+    const slot = emptySlot(owner.id, scope_key, neighbour.scope_label, `custom_${randomUUID().slice(0, 8)}`, `补充图 ${Math.max(...numbers) + 1}`, core.now());
     return records.packs.put({
       ...owner,
       updated_at: core.now(),

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { MaterialPack } from "../../../contracts/core/packs";
-import type { FillPlan } from "../packs/measurements";
+import type { FillPlan, Measurement } from "../packs/measurements";
 import { openTestCore } from "../test-core";
 
 type Preview = FillPlan & { preview_hash: string; can_apply: boolean; donor_key: string; pack_id: string; template_id: string };
@@ -38,6 +38,27 @@ test("the product's template fills every new pack, and only what it lacks", asyn
   const waists = pack.variants.map((variant) => JSON.stringify(variant.attributes.measurements).includes("Waist") && variant.size);
   expect(waists.filter(Boolean)).toEqual(["M", "M", "M", "M"]);
   expect(await call("GET", `${address}?pack_id=${pack.id}`)).toMatchObject({ auto_status: { status: "partial" } });
+});
+
+test("what the template gave can be corrected by it, what was measured can't", async () => {
+  const { call } = openTestCore();
+  const product_id = "product-us-002";
+  const saveAndPreview = async (rows: object[]) => {
+    await call("PUT", `/api/pack-size-reuse/templates/${product_id}`, { source: "实测", rows });
+    return call<Preview>("POST", "/api/pack-size-reuse/template-preview", { product_id });
+  };
+  const apply = ({ preview_hash }: Preview) =>
+    call("POST", "/api/pack-size-reuse/template-apply", { product_id, preview_hash, request_id: preview_hash, confirm_same_style: true });
+  const waist = (value: string) => ({ size: "M", attribute_id: "114", name: "Waist Size", value, unit: "cm" });
+  await apply(await saveAndPreview([waist("780")]));
+  const correction = await saveAndPreview([waist("78")]);
+  expect(correction).toMatchObject({ can_apply: true, conflicts: [] });
+  await apply(correction);
+  const [{ variants = [] } = {}] = await call<MaterialPack[]>("GET", `/api/packs?product_id=${product_id}`);
+  const waists = variants.flatMap(({ attributes }) => (attributes.measurements as Measurement[]).filter((field) => field.attribute_id === "114"));
+  expect(waists.map(({ value }) => value)).toEqual(waists.map(() => "78"));
+  const [measured] = variants.find(({ size }) => size === "M")!.attributes.measurements as Measurement[];
+  expect(await saveAndPreview([{ ...waist("1"), ...measured, value: "1" }])).toMatchObject({ can_apply: false });
 });
 
 test("a split makes one product and pack per colour, and a repeated order no more", async () => {

@@ -108,15 +108,49 @@ test("a product's change reaches its pack, except where the seller has set the p
   expect(await call("GET", PACK)).toMatchObject({ title: "Own title", description: "新描述" });
 });
 
-test("SKUs that a product gets later reach the pack that was made without them", async () => {
+test("SKUs typed before the pack or after it lead to the same pack, with pictures for each colour", async () => {
+  const packsOf = async (isPackFirst: boolean) => {
+    const { call, core } = openTestCore();
+    const { id } = recordsOf(core.store).products.all().find(({ title }) => title.includes("单款现货"))!;
+    const create = () => call<MaterialPack>("POST", "/api/packs", { product_id: id });
+    const early = isPackFirst ? await create() : undefined;
+    const variants = ["红", "蓝"].flatMap((value) => ["S", "M"].map((size) => ({
+      sku_code: value + size, price: "9.9", price_currency: "USD", stock_quantity: 3, stock_text: "3", status: "手动",
+      options: [{ group: "颜色", value, source_value_id: `c-${value}`, sale_role: "main" }, { group: "尺码", value: size, sort_order: 1, sale_role: "secondary" }],
+    })));
+    await call("PUT", `/api/products/${id}/variants/manual`, { variants });
+    const pack = early ? await call<MaterialPack>("GET", `/api/packs/${early.id}`) : await create();
+    const rows = pack.variants.map((variant) => ({ ...variant, main_option_value: variant.color, price: "12" }));
+    await call("PATCH", `/api/packs/${pack.id}/variants`, { variants: rows });
+    const plan = await call<ImageLayoutPlan>("GET", `/api/packs/${pack.id}/image-layout?scope_key=c-红`);
+    const heat = pack.images.filter((image) => image.slot_key === "heat_1").map((image) => image.file_path);
+    return {
+      colours: new Set(heat).size,
+      sources: plan.sources.map((source) => source.key),
+      slots: pack.images.map(({ scope_key, scope_label, slot_key, asset_id, status, sort_order, source_variant_snapshot_ids: ids }) =>
+        [scope_key, scope_label, slot_key, asset_id, status, sort_order, ids.map((own) => pack.variants.find((variant) => variant.id === own)?.sku_code)]),
+    };
+  };
+  const skusFirst = await packsOf(false);
+  expect(await packsOf(true)).toEqual(skusFirst);
+  expect(skusFirst).toMatchObject({ colours: 2, sources: { length: 4 }, slots: { length: 22 } });
+  expect(skusFirst.slots[11]).toEqual(["c-蓝", "蓝", "main", skusFirst.sources[0], "已生成", 11, ["蓝S", "蓝M"]]);
+});
+
+test("pictures that the seller has chosen before he types SKUs stay, for each colour", async () => {
   const { call, core } = openTestCore();
   const { id } = recordsOf(core.store).products.all().find(({ title }) => title.includes("单款现货"))!;
   const pack = await call<MaterialPack>("POST", "/api/packs", { product_id: id });
-  const options = [{ group: "颜色", value: "橙色", sale_role: "main" }];
-  await call("PUT", `/api/products/${id}/variants/manual`, { variants: [{ sku_code: "A", price: "9.9", price_currency: "USD", stock_quantity: 3, stock_text: "3", status: "手动", options }] });
-  const { variants, images } = await call<MaterialPack>("GET", `/api/packs/${pack.id}`);
-  expect(variants).toMatchObject([{ price: "9.9", color: "橙色" }]);
-  expect(images[0]?.source_variant_snapshot_ids).toEqual([variants[0]?.id]);
+  const slotOf = ({ images }: MaterialPack, key: string) => images.filter((image) => image.slot_key === key);
+  const [main, heat] = ["main", "heat_1"].map((key) => slotOf(pack, key)[0]!);
+  await call("POST", `/api/packs/${pack.id}/images/${main!.id}/replace`, { asset_id: slotOf(pack, "detail")[0]!.asset_id });
+  await call("POST", `/api/packs/${pack.id}/images/${heat!.id}/clear`);
+  const variants = ["红", "蓝"].map((value) => ({ sku_code: value, price: "9.9", price_currency: "USD", stock_quantity: 3, stock_text: "3", status: "手动", options: [{ group: "颜色", value, sale_role: "main" }] }));
+  await call("PUT", `/api/products/${id}/variants/manual`, { variants });
+  const filled = await call<MaterialPack>("GET", `/api/packs/${pack.id}`);
+  const detail = slotOf(filled, "detail")[0]!.asset_id;
+  expect(slotOf(filled, "main")).toMatchObject([{ id: main!.id, asset_id: detail, version_count: 2 }, { asset_id: detail, version_count: 1 }]);
+  expect(slotOf(filled, "heat_1")).toMatchObject([{ file_path: "" }, { file_path: "" }]);
 });
 
 test("a new pack gets heat images and its copy as the settings say", async () => {

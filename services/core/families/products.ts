@@ -8,6 +8,7 @@ import { imageAnswer, publicAsset, readUpload, storeAsset } from "../assets";
 import type { Core, Family } from "../core";
 import { isChanged } from "../is-changed";
 import { readOffer, readPrice } from "../number-rules";
+import { addFirstSkus } from "../packs/create-pack";
 import { followProduct } from "../packs/follow-product";
 import { newestFirst, pageOf } from "../paging";
 import { recordsOf, variantName } from "../records";
@@ -102,7 +103,10 @@ export function productsFamily(core: Core): Family {
     if (!variants.length) refuse(422, "请至少填写一个规格");
     core.store.transaction(() => {
       for (const variant of variantsOf(id)) records.variants.remove(variant.id);
-      for (const variant of variants) records.variants.put(manualVariant(id, variant));
+      // Typed SKUs have no pictures of their own: the product's stand in for each.
+      const images = assetsOf(id).map((asset) => ({ id: `fallback-${asset.id}`, asset_id: asset.id }));
+      const typed = variants.map((variant) => records.variants.put(manualVariant(id, variant, images)));
+      for (const pack of records.packs.all()) if (pack.product_id === id && !pack.variants.length) addFirstSkus(core, pack, owner, typed);
       update(owner);
     });
     return variantsOf(id);
@@ -152,7 +156,7 @@ export function productsFamily(core: Core): Family {
   };
 }
 
-function manualVariant(productId: string, { options, ...variant }: ManualVariant): ProductVariant {
+function manualVariant(productId: string, { options, ...variant }: ManualVariant, images: ProductVariant["images"]): ProductVariant {
   const ordered = options.toSorted((a, b) => (a.sort_order ?? 0) - (b.sort_order ?? 0));
   const main = ordered.find((option) => option.sale_role === "main");
   const secondary = ordered.filter((option) => option.sale_role === "secondary");
@@ -169,6 +173,6 @@ function manualVariant(productId: string, { options, ...variant }: ManualVariant
     color: main?.value ?? "",
     size: secondary[0]?.value ?? "",
     image_asset_id: "",
-    images: [],
+    images,
   };
 }

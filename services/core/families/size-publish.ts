@@ -30,7 +30,7 @@ export function sizePublishFamily(core: Core): Family {
       automatic: true,
       color_count: coloursOf(variants).size,
       sku_count: variants.length,
-      has_color_differences: [...bySize.values()].some((members) => new Set(members.map((variant) => fingerprintOf(measurementsOf(variant)))).size > 1),
+      has_color_differences: [...bySize.values()].some((members) => new Set(members.map(measuredText)).size > 1),
       rows,
       parts: [...new Set(rows.flatMap((row) => row.fields.map((field) => field.part)).filter(Boolean))],
     };
@@ -47,7 +47,7 @@ export function sizePublishFamily(core: Core): Family {
     }));
     const content = { all_ready: items.every((item) => !item.issues.length), items };
     // All that the packs will carry: an edited pack is split anew.
-    return { ...content, preview_hash: fingerprintOf([source.id, source.title, source.description, source.variants]) };
+    return { ...content, preview_hash: fingerprintOf([source.id, source.title, source.description, source.localizations, source.variants, source.images]) };
   }
 
   return {
@@ -65,5 +65,8 @@ export function sizePublishFamily(core: Core): Family {
     },
   };
 }
+
+const measuredText = (variant: PackVariant) =>
+  measurementsOf(variant).map(({ part_name, name, value, unit }) => [part_name, name, value, unit].join(" ")).join("\n");
 
 const coloursOf = (variants: PackVariant[]) => groupBy(variants, (variant) => variant.color || "默认");

@@ -18,11 +18,11 @@ export function convertSize(original: string, unit: string): ConvertedSize {
   const range = RANGE.exec(text);
   const compound = COMPOUND.exec(text);
   const value = range ? (Number(range[1]) + Number(range[2])) / 2 : Number(compound?.[1] ?? (PLAIN.test(text) ? text : Number.NaN));
-  if (factor === undefined || !(value > 0)) {
+  // Half a centimetre goes up; the small addition undoes the error of binary fractions.
+  const submitted = Math.floor(value * (factor ?? Number.NaN) + 0.5 + 1e-9);
+  if (!(submitted > 0)) {
     return { submitted: "", error: "无法识别来源尺寸，请核对原尺码表", conversion_required: false, conversion: "" };
   }
-  // Half a centimetre goes up; the small addition undoes the error of binary fractions.
-  const submitted = Math.floor(value * factor + 0.5 + 1e-9);
   const conversion = compound ? "compound_length_primary" : range ? "range_middle" : submitted === Number(text) ? "" : "rounded";
   return { submitted, error: "", conversion_required: conversion !== "", conversion };
 }

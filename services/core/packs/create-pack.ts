@@ -1,14 +1,13 @@
 import { randomUUID } from "node:crypto";
-import type { PackImage } from "../../../contracts/core/packs";
 import type { Product, ProductVariant } from "../../../contracts/core/products";
 import type { Core } from "../core";
-import { groupBy } from "../group-by";
 import { recordsOf, type StoredPack } from "../records";
 import { createModelSettings } from "../settings/model-settings";
 import { writeCopy } from "../tasks/copywriter";
+import { coloursOf, colourSlots, inOrder, type SlotContent } from "./colour-slots";
 import { copyParts, takeSkus } from "./follow-product";
-import { fillFromLibrary } from "./heat-images";
-import { addVersion, NO_PICTURE } from "./slots";
+import { fillFromLibrary, isHeatSlot } from "./heat-images";
+import { hasPicture, NO_PICTURE } from "./slots";
 
 const SLOTS = [
   ["main", "主图"], ["showcase", "款式展示"], ["scene", "场景展示"], ["detail", "材质细节"], ["marketing", "营销图"],
@@ -19,43 +18,27 @@ export interface PackOrder {
   id?: string;
   /** Only these SKUs of the product. */
   variants?: ProductVariant[];
-  parentPackId?: string;
+  /** The pack that it is split from, with the pictures that go along: its words and pictures are the seller's. */
+  from?: { pack: StoredPack; pictures: SlotContent[] };
 }
 
-/** What a colour is known by, whatever the seller calls it later. */
-export const colourKey = (variant: ProductVariant): string => variant.main_option?.source_value_id || variant.color;
-
 /** Copies a collected product into a pack: one scope per colour, filled with the colour's collected pictures. */
-export function createPack(core: Core, product: Product, order: PackOrder = {}): StoredPack {
+export function createPack(core: Core, product: Product, { id = `pack-${randomUUID()}`, variants: chosen, from }: PackOrder = {}): StoredPack {
   const records = recordsOf(core.store);
-  const id = order.id ?? `pack-${randomUUID()}`;
   const now = core.now();
-  const sources = order.variants ?? records.variants.all().filter((variant) => variant.product_id === product.id);
-  const { variants, taken } = takeSkus(id, sources);
-
-  const scopes = groupBy(variants, colourKey);
-  if (!scopes.size) scopes.set("", []);
-
-  const images: PackImage[] = [];
-  for (const [scopeKey, members] of scopes) {
-    const assetIds = members.length
-      ? [...new Set(members.flatMap((variant) => variant.images.map((image) => image.asset_id)))]
-      : records.assets.all().flatMap((asset) => (asset.product_id === product.id ? [asset.id] : []));
-    for (const [index, [slot_key, title]] of SLOTS.entries()) {
-      const slot: PackImage = {
-        ...emptySlot(id, scopeKey, members[0]?.color ?? "", slot_key, title, now),
-        source_variant_snapshot_ids: members.map((variant) => variant.id),
-        sort_order: images.length,
-      };
-      const assetId = slot_key.startsWith("heat_") ? undefined : assetIds[index];
-      images.push(assetId ? { ...slot, ...addVersion(core, slot, { ...NO_PICTURE, asset_id: assetId }, "采集图片") } : slot);
-    }
-  }
+  const { variants, taken } = takeSkus(id, chosen ?? records.variants.all().filter((variant) => variant.product_id === product.id));
+  const ownAssets = () => records.assets.all().flatMap((asset) => (asset.product_id === product.id ? [asset.id] : []));
+  const images = coloursOf(variants).flatMap((colour) => {
+    if (from) return colourSlots(core, id, colour, from.pictures, "拆分素材包");
+    const [, members] = colour;
+    const assetIds = members.length ? members.flatMap((variant) => variant.images.map((image) => image.asset_id)) : ownAssets();
+    return colourSlots(core, id, colour, collectedPictures([...new Set(assetIds)]), "采集图片");
+  });
 
   const settings = createModelSettings(core).read();
   const isRewritten = settings.auto_rewrite_pack_copy_enabled && product.description.trim() !== "" &&
     settings.auto_rewrite_pack_copy_sources.includes(product.import_source_platform);
-  const { title, description } = isRewritten ? writeCopy(product) : product;
+  const { title, description } = from?.pack ?? (isRewritten ? writeCopy(product) : product);
   records.products.patch(product.id, { pack_status: "已生成" });
   const pack = records.packs.put({
     id,
@@ -63,35 +46,36 @@ export function createPack(core: Core, product: Product, order: PackOrder = {}):
     title,
     description,
     status: "已生成",
-    images,
+    images: inOrder(images),
     variants,
     variant_summary: { snapshot_status: "snapshot" },
     taken: { copy: copyParts(product), skus: taken },
-    localizations: [],
+    localizations: from?.pack.localizations ?? [],
     updated_at: now,
     created_at: now,
-    ...(order.parentPackId && { parent_pack_id: order.parentPackId }),
+    ...(from && { parent_pack_id: from.pack.id }),
   });
-  return settings.heat_map_enabled ? fillFromLibrary(core, pack, product.target_market) : pack;
+  return settings.heat_map_enabled && !from ? fillFromLibrary(core, pack, product.target_market) : pack;
 }
 
-export function emptySlot(
-  packId: string, scopeKey: string, scopeLabel: string, slotKey: string, title: string, now: string,
-): PackImage {
-  return {
-    id: `image-${randomUUID()}`,
-    pack_id: packId,
-    slot_key: slotKey,
-    scope_key: scopeKey,
-    scope_label: scopeLabel,
-    title,
-    status: "待生成",
-    ...NO_PICTURE,
-    updated_at: now,
-    version_count: 0,
-    initial_version_id: "",
-    current_version_id: "",
-    source_variant_snapshot_ids: [],
-    sort_order: 0,
-  };
+function collectedPictures(assetIds: string[]): SlotContent[] {
+  return SLOTS.map(([slot_key, title], index) => {
+    const asset_id = slot_key.startsWith("heat_") ? null : assetIds[index] ?? null;
+    return { ...NO_PICTURE, slot_key, title, status: "待生成", asset_id };
+  });
+}
+
+/** The product's first SKUs, in a pack that was made without any: each colour begins with the pictures that the pack shows. */
+export function addFirstSkus(core: Core, pack: StoredPack, product: Product, sources: ProductVariant[]): void {
+  const { variants, taken } = takeSkus(pack.id, sources);
+  const [first = ["", []], ...others] = coloursOf(variants);
+  const [scope_key, members] = first;
+  const own = pack.images.map((image) => ({
+    ...image, scope_key, scope_label: members[0]?.color ?? "", source_variant_snapshot_ids: members.map((variant) => variant.id),
+  }));
+  const images = inOrder([...own, ...others.flatMap((colour) => colourSlots(core, pack.id, colour, own, "沿用图片"))]);
+  const filled = recordsOf(core.store).packs.put({ ...pack, variants, images, taken: { ...pack.taken, skus: taken }, updated_at: core.now() });
+  const isAssigned = own.filter(isHeatSlot).every((slot) => slot.version_count === Number(hasPicture(slot)));
+  // The library's pictures go by colour, unless the seller has chosen some himself.
+  if (isAssigned && createModelSettings(core).read().heat_map_enabled) fillFromLibrary(core, filled, product.target_market);
 }

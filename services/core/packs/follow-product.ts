@@ -1,10 +1,11 @@
 import { isDeepStrictEqual } from "node:util";
+import { isStopped } from "../../../contracts/checks/stopped-sku";
 import type { PackVariant } from "../../../contracts/core/packs";
 import type { Product, ProductVariant, SkuValues } from "../../../contracts/core/products";
 import type { Core } from "../core";
-import { isStopped, recordsOf, type StoredPack, type TakenValues } from "../records";
+import { recordsOf, type StoredPack, type TakenValues } from "../records";
 
-/** What isn't for sale at the product isn't in its pack either; other states only tell who wrote the values. */
+/** What isn't for sale at the product isn't in its pack either. */
 const snapshotStatus = (sku: SkuValues): string => (isStopped(sku) ? sku.status : "快照");
 
 export const copyParts = ({ title, description }: Pick<Product, "title" | "description">): object[] => [{ title }, { description }];
@@ -36,7 +37,7 @@ export function followProduct(core: Core, product: Product): void {
   const { packs, variants } = recordsOf(core.store);
   for (const pack of packs.all().filter((entry) => entry.product_id === product.id)) {
     const copy = follow(copyParts(pack), pack.taken.copy, copyParts(product));
-    const skus = pack.variants.length ? followSkus(pack, variants.get) : firstSkus(pack, variants.all());
+    const skus = followSkus(pack, variants.get);
     const followed: StoredPack = { ...pack, ...copy.changes, ...skus, taken: { copy: copy.taken, skus: skus.taken } };
     if (!isDeepStrictEqual(followed, pack)) packs.put({ ...followed, updated_at: core.now() });
   }
@@ -53,11 +54,4 @@ function followSkus(pack: StoredPack, sourceOf: (id: string) => ProductVariant |
     return { ...variant, ...sku.changes };
   });
   return { variants, taken };
-}
-
-/** The product had no SKUs when the pack was made: its pictures then serve them all. */
-function firstSkus(pack: StoredPack, all: ProductVariant[]) {
-  const skus = takeSkus(pack.id, all.filter((variant) => variant.product_id === pack.product_id));
-  const source_variant_snapshot_ids = skus.variants.map((variant) => variant.id);
-  return { ...skus, images: pack.images.map((image) => ({ ...image, source_variant_snapshot_ids })) };
 }

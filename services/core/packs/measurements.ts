@@ -8,6 +8,8 @@ export interface Measurement {
   attribute_id: string;
   value: string;
   unit: string;
+  /** Not measured on this colour: the product's template gave it, and may correct it. */
+  from_template?: true;
 }
 
 export interface SizeFill {
@@ -35,7 +37,7 @@ const sameField = (a: Measurement) => (b: Measurement) =>
 const sameValue = (a: Measurement, b: Measurement) =>
   a.unit === b.unit && (a.value === b.value || Number(a.value) === Number(b.value));
 
-/** What is missing in the SKUs when compared, size by size, with the reference. */
+/** What the SKUs lack when compared, size by size, with the reference. */
 export function planFill(variants: PackVariant[], referenceFor: (size: string) => Measurement[]): FillPlan {
   const plan: FillPlan = { changes: [], conflicts: [], uncovered: [] };
   for (const variant of variants) {
@@ -46,16 +48,18 @@ export function planFill(variants: PackVariant[], referenceFor: (size: string) =
       continue;
     }
     const own = measurementsOf(variant);
-    const measurements = reference.filter((field) => !own.some(sameField(field)));
-    if (measurements.length) plan.changes.push({ variant_id, color, size, measurements });
+    const measurements: Measurement[] = [];
     for (const field of reference) {
       const current = own.find(sameField(field));
-      if (current && !sameValue(current, field)) {
+      if (current && sameValue(current, field)) continue;
+      if (!current || (current.from_template && field.from_template)) measurements.push(field);
+      else {
         plan.conflicts.push({
           color, size, field: field.name, current: `${current.value} ${current.unit}`, reference: `${field.value} ${field.unit}`,
         });
       }
     }
+    if (measurements.length) plan.changes.push({ variant_id, color, size, measurements });
   }
   return plan;
 }
@@ -76,7 +80,7 @@ export function applyFill(core: Core, pack: StoredPack, changes: SizeFill[], pro
     variants: pack.variants.map((variant) => {
       const added = byVariant.get(variant.id);
       if (!added) return variant;
-      const measurements = [...measurementsOf(variant), ...added];
+      const measurements = [...measurementsOf(variant).filter((own) => !added.some(sameField(own))), ...added];
       return { ...variant, attributes: { ...variant.attributes, measurements, size_provenance: provenance } };
     }),
   });

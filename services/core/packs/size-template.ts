@@ -27,7 +27,8 @@ export const templatesOf = (core: Core) => core.store.collection<SizeTemplate>("
 export const templateRunsOf = (core: Core) => core.store.collection<TemplateRun>("size-template-runs");
 
 export function planFromTemplate(pack: StoredPack, template: SizeTemplate): FillPlan {
-  return planFill(pack.variants, (size) => template.rows.filter((row) => row.size === size).map(({ size: _size, ...field }) => field));
+  return planFill(pack.variants, (size) =>
+    template.rows.filter((row) => row.size === size).map(({ size: _size, ...field }) => ({ ...field, from_template: true })));
 }
 
 /** A new pack of a product with a template gets what it lacks at once. */

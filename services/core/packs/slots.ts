@@ -13,7 +13,7 @@ export const NO_PICTURE: SlotPicture = { file_path: "", asset_id: null, source_u
 
 export const hasPicture = (slot: SlotPicture) => Boolean(slot.file_path || slot.asset_id || slot.source_url);
 
-export const isLocked = (slot: PackImage) => slot.status === "已锁定";
+export const isLocked = (slot: Pick<PackImage, "status">) => slot.status === "已锁定";
 
 /** What an emptied slot keeps is its versions alone: none of them is in use, so each can be taken back. */
 export function emptied(core: Core, slot: PackImage): Partial<PackImage> {

@@ -5,6 +5,7 @@ import { found } from "../api-error";
 import type { Core } from "../core";
 import { recordsOf, type StoredPack } from "../records";
 import { createPack } from "./create-pack";
+import { partOf } from "./source-parts";
 
 export interface SplitPart {
   label: string;
@@ -33,14 +34,23 @@ function splitOff(core: Core, pack: StoredPack, { label, variants }: SplitPart):
   const records = recordsOf(core.store);
   const source = found(records.products.get(pack.product_id), "商品不存在或已删除");
   const productId = `product-${randomUUID()}`;
-  const assetIds = new Map<string, string>();
-  for (const old of new Set(variants.flatMap((variant) => variant.images.map((image) => image.asset_id)))) {
+  const packId = `pack-${randomUUID()}`;
+  const ids = new Set(variants.map((variant) => variant.id));
+  const slots = pack.images.filter((slot) => slot.source_variant_snapshot_ids.some((id) => ids.has(id)));
+
+  // Files of its own: the new product outlives the old one.
+  const copyFile = (path: string, folder: string) => {
+    const copy = `${folder}/${randomUUID()}${extname(path)}`;
+    core.files.write(copy, core.files.read(path));
+    return copy;
+  };
+  const assetIds = new Map<string | null, string>();
+  const collected = variants.flatMap((variant) => variant.images.map((image) => image.asset_id));
+  for (const old of new Set([...collected, ...slots.map((slot) => slot.asset_id ?? "")])) {
     const asset = records.assets.get(old);
     if (!asset) continue;
-    const copy = { ...asset, id: randomUUID(), product_id: productId, thumbnail_path: "" };
-    copy.file_path = `products/${productId}/${copy.id}${extname(asset.file_path)}`;
-    core.files.write(copy.file_path, core.files.read(asset.file_path));
-    assetIds.set(old, records.assets.put(copy).id);
+    const file_path = copyFile(asset.file_path, `products/${productId}`);
+    assetIds.set(old, records.assets.put({ ...asset, id: randomUUID(), product_id: productId, thumbnail_path: "", file_path }).id);
   }
   const own = variants.map((variant) =>
     records.variants.put({
@@ -61,7 +71,15 @@ function splitOff(core: Core, pack: StoredPack, { label, variants }: SplitPart):
     latest_publish_at: "",
     updated_at: core.now(),
   });
-  const created = createPack(core, product, { variants: own, parentPackId: pack.id });
-  records.packs.patch(created.id, { title: pack.title, description: pack.description });
-  return { label, sku_count: own.length, pack_id: created.id, product_id: productId };
+  const origin = records.importSources.get(`${source.id}-source`);
+  if (origin) {
+    records.importSources.put({ ...origin, id: `${productId}-source`, product_id: productId, part: partOf(core, origin, variants) });
+  }
+  const pictures = slots.map((slot) => ({
+    ...slot,
+    asset_id: assetIds.get(slot.asset_id) ?? null,
+    file_path: slot.file_path.startsWith("packs/") ? copyFile(slot.file_path, `packs/${packId}`) : slot.file_path,
+  }));
+  createPack(core, product, { id: packId, variants: own, from: { pack, pictures } });
+  return { label, sku_count: own.length, pack_id: packId, product_id: productId };
 }

@@ -12,6 +12,9 @@ export interface SupplierCode {
   allow_confirmed_republication: boolean;
 }
 
+/** SHEIN takes no longer main code. */
+const LONGEST_CODE = 64;
+
 export const supplierCodesOf = (core: Core) => core.store.collection<SupplierCode>("pack-supplier-codes");
 
 /** The main code of a pack's next publications: its own, else that of the pack that it was split from, with a suffix. */
@@ -20,7 +23,8 @@ export function mainCodeOf(core: Core, packId: string): string {
   const parentId = recordsOf(core.store).packs.get(packId)?.parent_pack_id;
   if (own || !parentId) return own ?? "";
   const inherited = mainCodeOf(core, parentId);
-  return inherited && `${inherited}-${packId.slice(-4).toUpperCase()}`;
+  const suffix = `-${packId.slice(-4).toUpperCase()}`;
+  return inherited && inherited.slice(0, LONGEST_CODE - suffix.length) + suffix;
 }
 
 /** The code under which a pack's product may go to a store that has it already, or "". */

@@ -1,5 +1,6 @@
 import { marketLanguage } from "../../../contracts/checks/market-language";
 import { roundHalfUp } from "../../../contracts/checks/round-half-up";
+import { isStopped } from "../../../contracts/checks/stopped-sku";
 import type { DraftForm, DraftFormSkc, DraftFormSku, DraftSkuSummary, PublishDraft } from "../../../contracts/core/publication";
 import type { PackImage, PackVariant } from "../../../contracts/core/packs";
 import type { Product } from "../../../contracts/core/products";
@@ -12,7 +13,7 @@ import { createModelSettings } from "../settings/model-settings";
 import { checkNumber, PRICE_MULTIPLIERS, PUBLISHED_STOCKS, SOURCE_STOCKS } from "../number-rules";
 import { isHeatSlot } from "../packs/heat-images";
 import { publishedCopy } from "../packs/pack-copy";
-import { isStopped, recordsOf, type StoredPack, variantName } from "../records";
+import { recordsOf, type StoredPack, variantName } from "../records";
 import { publishPolicies } from "./publish-policies";
 import { measuredRows, shareSizes, sizeTable } from "./size-table";
 
@@ -52,8 +53,11 @@ export const marketOf = (product: Product | undefined, store: StoreCredential): 
   store.supplier_business_mode === "FULL_MANAGED" ? product?.target_market || "US" : store.market_code;
 
 /** What the seller has stopped or the source has sold out never goes out. */
-export const publishableVariants = ({ variants }: StoredPack, { minimum_source_stock = 1 }: PublishOptions): PackVariant[] =>
-  variants.filter((variant) => !isStopped(variant) && (variant.stock_quantity ?? 0) >= minimum_source_stock);
+export function publishableVariants({ variants }: StoredPack, { minimum_source_stock, publish_inventory }: PublishOptions): PackVariant[] {
+  // Where the seller names the stock and asks for none at the source, one that isn't known may be any.
+  const unknown = minimum_source_stock === undefined && typeof publish_inventory === "number" ? 1 : 0;
+  return variants.filter((variant) => !isStopped(variant) && (variant.stock_quantity ?? unknown) >= (minimum_source_stock ?? 1));
+}
 
 /** A publication's form, from the pack and the settings as they stand. */
 export function buildForm(core: Core, pack: StoredPack, store: StoreCredential, options: PublishOptions): DraftForm {

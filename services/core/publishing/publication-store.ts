@@ -6,6 +6,7 @@ import type {
 import type { Product } from "../../../contracts/core/products";
 import type { Core } from "../core";
 import { newestFirst } from "../paging";
+import { sameGoods } from "../packs/source-parts";
 import { republicationCode } from "../packs/supplier-codes";
 import { recordsOf } from "../records";
 import type { PublicationOrigin } from "../gateway";
@@ -159,11 +160,12 @@ type Published = Pick<PublishDraft, "id" | "product_id" | "store_credential_id" 
  */
 export function standingPublication(core: Core, order: Pick<PublishDraft, "id" | "pack_id" | "product_id">, storeId: string) {
   const newCode = republicationCode(core, order.pack_id);
+  const goods = sameGoods(core, order.product_id);
   // A store that was bound anew has a record of its own for each time.
   const { stores } = recordsOf(core.store);
   const supplierId = stores.get(storeId)?.supplier_id;
   const own = (entry: Published) =>
-    entry.id !== order.id && entry.product_id === order.product_id && stores.get(entry.store_credential_id)?.supplier_id === supplierId &&
+    entry.id !== order.id && goods.has(entry.product_id) && stores.get(entry.store_credential_id)?.supplier_id === supplierId &&
     !(newCode && entry.remote_spu_name && entry.publish_supplier_code !== newCode);
   const states = [
     ...draftsOf(core).all().filter(own).map((draft) => draftStanding(core, draft)),

@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
-import { canonicalHash } from "../../../contracts/checks/canonical-json";
 import { normalizeSourcePublication } from "../../../desktop/gateway/operations/source-publication-command";
 import { AMAZON_US_HOST, OFFER_1688_HOST, SHEIN_STOREFRONT_HOSTS, TEMU_HOST } from "../../../contracts/marketplace-hosts";
 import type { Core } from "../core";
 import type { PublicationOrigin } from "../gateway";
+import { wholeProduct } from "../packs/source-parts";
 import { republicationCode } from "../packs/supplier-codes";
 import { recordsOf } from "../records";
 import { findOwnProduct } from "./own-products";
@@ -23,15 +23,12 @@ export function originOf(core: Core, { product_id, pack_id }: { product_id: stri
     : recordsOf(core.store).importSources.get(`${product_id}-source`);
   if (!source) return {};
   const { source_platform, source_market, source_product_id } = source;
-  const partId = canonicalHash(product_id);
+  const { groupId, partId, partIds } = source.part ?? wholeProduct(product_id);
   const sourcePublication = normalizeSourcePublication({
     protocol: 1, sourcePlatform: source_platform, sourceProductId: source_product_id, sourceMarket: source_market,
-    sourceUrl: PAGES[source_platform]?.(source_product_id, source_market) ?? "", groupId: uuidOf(partId), partId, partIds: [partId],
+    sourceUrl: PAGES[source_platform]?.(source_product_id, source_market) ?? "", groupId, partId, partIds,
   });
   if (!sourcePublication) return {};
   const supplierCode = republicationCode(core, pack_id);
   return { sourcePublication, ...(supplierCode && { confirmedRepublication: { confirmed: true, confirmationId: randomUUID(), supplierCode } }) };
 }
-
-/** The same product has the same group, however often it is tried. */
-const uuidOf = (hash: string) => hash.replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*$/, "$1-$2-8$3-8$4-$5");

@@ -103,7 +103,8 @@ export async function allocateCodes(core: Core, store: StoreCredential, packId: 
       source_platform: (source?.source_platform || "MANUAL").toUpperCase(),
       source_market: source?.source_market || "CN",
       target_market: store.market_code,
-      source_product_id: source?.source_product_id || form.product_id,
+      // Each part of a product has a code of its own.
+      source_product_id: (!source?.part && source?.source_product_id) || form.product_id,
     },
     preferred_supplier_code: preferred,
     supplier_code_prefix: settings.supplier_code_prefix,

@@ -45,8 +45,9 @@ export function obstacleTo(core: Core, publication: Publication, storeId: string
   if (isBlockedCategory(publishPolicies(core).blocked.get(), names.join(" "))) return "商品属于已限制发布的类目";
   const standing = standingPublication(core, publication, storeId);
   if (standing) return REFUSALS[standing];
+  if (pack && !pack.variants.length) return "没有可发布的规格：请先在采集商品库打开该商品，添加多 SKU 规格";
   if (pack && !publishableVariants(pack, options).length) {
-    return `没有可发布的规格：已停用、缺货或来源库存不足 ${options.minimum_source_stock ?? 1} 件`;
+    return `没有可发布的规格：已停用、缺货、来源库存未知或不足 ${options.minimum_source_stock ?? 1} 件`;
   }
   return undefined;
 }

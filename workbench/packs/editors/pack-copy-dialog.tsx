@@ -1,9 +1,11 @@
 import { App, Form } from "antd";
 import type { MaterialPack } from "../../../contracts/core/packs";
 import { updatePackCopy } from "../../core-api/packs";
+import { useActiveMarket } from "../../market/active-market";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { useReportFailure } from "../../shared/use-report-failure";
+import { MarketCopyNotice } from "./market-copy-notice";
 import { PackCopyFields, type PackCopy } from "./pack-copy-fields";
 import { useCopyEditing } from "./use-copy-editing";
 
@@ -17,6 +19,7 @@ const copyOf = ({ title, description }: MaterialPack): PackCopy => ({ title, des
 
 export function PackCopyDialog({ pack, applyPack, onClose }: Props) {
   const { message } = App.useApp();
+  const { activeMarket } = useActiveMarket();
   const reportFailure = useReportFailure();
   const { busy, run } = useGuardedOperation();
   const [form] = Form.useForm<PackCopy>();
@@ -46,6 +49,7 @@ export function PackCopyDialog({ pack, applyPack, onClose }: Props) {
       onCancel={onClose}
     >
       {notice}
+      <MarketCopyNotice pack={pack} market={activeMarket} />
       <Form<PackCopy>
         form={form}
         layout="vertical"

@@ -4,7 +4,9 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import { EllipsisText } from "../../shared/ellipsis-text";
 import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { confirmWith } from "../../shared/page/confirm-with";
 import { skuColumns } from "../../shared/sku-columns";
+import { editedSku } from "../../shared/sku-values";
 import { SkcThumbnail } from "../skc-thumbnail";
 import { buildSkuEditorRows, EDITED_STATUS, skuRowsProblem, type SkuDisplayRow, type SkuEditorRow } from "./sku-editor-rows";
 import type { SkuEditing } from "./use-sku-editor";
@@ -34,7 +36,7 @@ const mainChanged = (row: SkuDisplayRow, before: SkuDisplayRow) =>
 
 /** Mounted for one editing of the pack's own SKUs. */
 export function SkuEditorDialog({ editing, busy, refusal, onSave, onClose }: Props) {
-  const { message } = App.useApp();
+  const { message, modal } = App.useApp();
   const [rows, setRows] = useState(editing.rows);
   /** Once a save was refused, its reason follows the seller's corrections. */
   const [refused, setRefused] = useState(false);
@@ -49,11 +51,22 @@ export function SkuEditorDialog({ editing, busy, refusal, onSave, onClose }: Pro
 
   const columns = useMemo((): TableColumnsType<SkuDisplayRow> => {
     const edit = (matches: (row: SkuEditorRow) => boolean, changes: Partial<SkuEditorRow>) =>
-      setRows((known) => known.map((row) => (matches(row) ? { ...row, status: EDITED_STATUS, ...changes } : row)));
-    const remove = (matches: (row: SkuEditorRow) => boolean) => {
+      setRows((known) => known.map((row) => (matches(row) ? editedSku(row, changes, EDITED_STATUS) : row)));
+    const remove = ({ main_key, main_label }: SkuEditorRow, matches: (row: SkuEditorRow) => boolean) => {
       const remaining = latestRows.current.filter((row) => !matches(row));
-      if (remaining.length) setRows(remaining);
-      else message.warning("至少保留一个 SKU");
+      if (!remaining.length) message.warning("至少保留一个 SKU");
+      else if (remaining.some((row) => row.main_key === main_key)) setRows(remaining);
+      else {
+        confirmWith(modal, {
+          title: "删除主规格",
+          subject: main_label,
+          content: "保存后，它的 SKU 和图片不能恢复。如果只是暂时不卖，请保留它，并把状态改为“停用”。",
+          okText: "删除",
+          cancelText: "取消",
+          okButtonProps: { danger: true },
+          onOk: () => setRows(remaining),
+        });
+      }
     };
     const merged = ({ span }: SkuDisplayRow) => ({ rowSpan: span });
 
@@ -90,7 +103,7 @@ export function SkuEditorDialog({ editing, busy, refusal, onSave, onClose }: Pro
               title="删除主规格"
               aria-label={`删除主规格 ${label}`}
               icon={<DeleteOutlined />}
-              onClick={() => remove(({ main_key }) => main_key === row.main_key)}
+              onClick={() => remove(row, ({ main_key }) => main_key === row.main_key)}
             />
           </div>
         ),
@@ -125,12 +138,12 @@ export function SkuEditorDialog({ editing, busy, refusal, onSave, onClose }: Pro
             title="删除 SKU"
             aria-label={`删除 SKU ${row.option_signature}`}
             icon={<DeleteOutlined />}
-            onClick={() => remove(({ id }) => id === row.id)}
+            onClick={() => remove(row, ({ id }) => id === row.id)}
           />
         ),
       },
     ];
-  }, [editing.pack, message, opened]);
+  }, [editing.pack, message, modal, opened]);
 
   const save = () => {
     const found = skuRowsProblem(rows, opened);
@@ -157,6 +170,7 @@ export function SkuEditorDialog({ editing, busy, refusal, onSave, onClose }: Pro
         columns={columns}
         dataSource={shown}
         pagination={false}
+        windowed
         scroll={{ x: 1110, y: "min(540px, calc(100vh - 260px))" }}
       />
       {problem && (

@@ -27,7 +27,7 @@ beforeEach(() => {
 afterEach(cleanup);
 
 it("splits typed tags", () => {
-  expect(splitList("新品，待审核;;夏季\n新品")).toEqual(["新品", "待审核", "夏季"]);
+  expect(splitList("新品，待审核;;夏季、新品")).toEqual(["新品", "待审核", "夏季"]);
 });
 
 it("shows five tags of a row and the number of the others", () => {

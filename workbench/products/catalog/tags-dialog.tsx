@@ -1,14 +1,14 @@
-import { App, Button, Input } from "antd";
-import { useCallback, useEffect, useState } from "react";
+import { App, Input } from "antd";
+import { useCallback, useEffect, useMemo, useState } from "react";
 import type { CatalogTag, Product } from "../../../contracts/core/products";
-import { addCatalogTags, announceCatalogChange, deleteCatalogTag, listCatalogTags, removeCatalogTag } from "./catalog-api";
+import { addCatalogTags, announceCatalogChange, listCatalogTags } from "./catalog-api";
 import { bringIntoView } from "../../shared/bring-into-view";
 import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { splitList } from "../../shared/split-list";
 import { useLostAnswers } from "../../shared/use-lost-answers";
 import { pasteSeparated } from "../../shared/typed-fields";
-import { isSameTag } from "./same-tag";
+import { TagManager } from "./tag-manager";
 import { tellTagsUpdated } from "./tags-updated";
 import { useDialogAction } from "./use-dialog-action";
 
@@ -27,6 +27,7 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
   const [tags, setTags] = useState<CatalogTag[]>();
   /** A ticked product can leave the list while the dialog is open. */
   const [foundRows] = useState(rows);
+  const products = useMemo(() => [...new Map([...foundRows, ...rows].map((product) => [product.id, product])).values()], [foundRows, rows]);
 
   const loadTags = useCallback(() => listCatalogTags(targetMarket).then(({ items }) => setTags(items)), [targetMarket]);
   useEffect(() => {
@@ -35,13 +36,13 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
 
   useLostAnswers(() => loadTags().catch(() => {})); // The list as it was stays.
 
-  const afterChange = async () => {
+  const afterChange = useCallback(async () => {
     await announceCatalogChange();
     await onChanged();
     tellTagsUpdated();
     // The change itself is done.
     await loadTags().catch(() => setError("标签已更新，但标签列表读取失败，请重新打开查看"));
-  };
+  }, [onChanged, loadTags, setError]);
 
   const add = () =>
     act("添加标签失败", async () => {
@@ -52,23 +53,6 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
       setText("");
       await afterChange();
     });
-  const removeFromTicked = (tag: string) =>
-    act("移除标签失败", async () => {
-      const { changed_products } = await removeCatalogTag(productIds, tag);
-      message.success(`已从 ${changed_products} 个勾选商品移除“${tag}”`);
-      await afterChange();
-    });
-  const deleteTag = (tag: string) => {
-    if (!window.confirm(`确认删除当前站点标签“${tag}”？\n该标签会从当前站点所有商品清除，商品不会删除。`)) return;
-    act("删除标签失败", async () => {
-      const { changed_products } = await deleteCatalogTag(tag, targetMarket);
-      message.success(`已从 ${changed_products} 个商品删除标签“${tag}”`);
-      await afterChange();
-    });
-  };
-
-  const ticked = productIds.flatMap((id) => [...rows, ...foundRows].find((product) => product.id === id) ?? []);
-  const countTicked = (tag: string) => ticked.filter((product) => product.tags?.some((own) => isSameTag(own, tag))).length;
 
   return (
     <LockedModal
@@ -97,30 +81,7 @@ export function TagsDialog({ productIds, rows, targetMarket, onChanged, onClose 
           onChange={(event) => setText(event.target.value)}
         />
       </label>
-      <section className="catalog-tag-manager">
-        <header>
-          <strong>当前站点标签</strong>
-          <small>删除标签不会删除商品</small>
-        </header>
-        {tags?.map(({ tag, count }) => {
-          const among = countTicked(tag);
-          return (
-            <article key={tag} className="catalog-tag-manager-row">
-              <span className="catalog-tag-chip" title={tag}>
-                {tag}
-              </span>
-              <span className="muted-text">{`${count} 个商品${among ? ` · 已勾选 ${among}` : ""}`}</span>
-              <Button size="small" disabled={busy || !among} onClick={() => removeFromTicked(tag)}>
-                从勾选移除
-              </Button>
-              <Button size="small" danger disabled={busy} onClick={() => deleteTag(tag)}>
-                删除当前站点标签
-              </Button>
-            </article>
-          );
-        })}
-        {tags?.length === 0 && <p className="muted-text">当前站点暂无标签。勾选商品后可在上方创建。</p>}
-      </section>
+      <TagManager {...{ tags, productIds, products, targetMarket, busy, act, afterChange }} />
       {error && (
         <p key={error} ref={bringIntoView} role="alert" className="catalog-management-error">
           {error}

@@ -20,3 +20,5 @@ export function useDialogAction() {
   );
   return { busy, error, setError, act };
 }
+
+export type DialogAct = ReturnType<typeof useDialogAction>["act"];

@@ -5,6 +5,7 @@ import { deleteProduct, getProduct } from "../../core-api/products";
 import { errorMessageOr } from "../../shared/error-message";
 import { confirmWith } from "../../shared/page/confirm-with";
 import { someNames } from "../../shared/some-names";
+import { tellTagsUpdated } from "../catalog/tags-updated";
 import { isRemovableProduct } from "../product-records";
 import type { LibraryList } from "../use-library-list";
 import { createProductDeletion, ProductDeletionError } from "./product-deletion";
@@ -50,6 +51,7 @@ export function useDeleteFlows({ items, tickedIds, load, setOpenProduct, setTick
         }
         setOpenProduct((open) => (open?.id === product.id ? null : open));
         void load();
+        tellTagsUpdated();
       });
     },
     [askAndDelete, deletion, load, message, setOpenProduct],
@@ -80,7 +82,10 @@ export function useDeleteFlows({ items, tickedIds, load, setOpenProduct, setTick
       const removed = products.length - failedIds.length;
       setTickedIds(failedIds);
       setOpenProduct((open) => (products.some(({ id }) => id === open?.id) && !failedIds.includes(open?.id ?? "") ? null : open));
-      if (removed) void load();
+      if (removed) {
+        void load();
+        tellTagsUpdated();
+      }
       if (unconfirmed || failedIds.length) {
         const open = unconfirmed ? `，${unconfirmed} 个素材清理结果待核对` : "";
         const failed = failedIds.length ? `；${failedIds.length} 个未确认删除：${reason}` : "";

@@ -5,7 +5,7 @@ const codes = (form: object, sku = "") => buildManualVariants(form, sku).variant
 
 it.each([
   ["Black, black；White", ["black", "White"]],
-  ["黑色、白色", ["黑色、白色"]],
+  ["黑色、白色、粉色", ["黑色", "白色", "粉色"]],
   ["黑色\t白色\r\n红色", ["黑色", "白色", "红色"]],
   [" S / M\n\nL ;, ", ["S", "M", "L"]],
 ])("splits %j", (text, values) => {

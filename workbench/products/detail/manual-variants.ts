@@ -14,7 +14,7 @@ export interface ManualVariantsForm {
 
 /** Spellings that differ only in letter case are one value: at the first's place, as the last is written. */
 export function splitOptionValues(text = ""): string[] {
-  const values = text.split(/[\t\r\n,，;；/]+/).map((value) => value.trim()).filter(Boolean);
+  const values = text.split(/[\t\r\n,，、;；/]+/).map((value) => value.trim()).filter(Boolean);
   return [...new Map(values.map((value) => [value.toLowerCase(), value])).values()];
 }
 

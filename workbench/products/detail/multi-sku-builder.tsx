@@ -83,7 +83,7 @@ export function MultiSkuBuilder({ product, onClose, onCreated }: Props) {
           <Form.Item
             name="main_option_values"
             label="主规格值"
-            extra="多个值用逗号、分号、斜杠或换行分隔"
+            extra="多个值用逗号、顿号、分号、斜杠或换行分隔"
             rules={[{ required: true, whitespace: true, message: "请输入主规格值" }]}
           >
             <Input.TextArea autoSize={{ minRows: 2, maxRows: 6 }} placeholder="黑色、白色、粉色" />

@@ -10,7 +10,7 @@ import { DEFAULT_PAGE_SIZE, tablePagination } from "../../shared/table";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { useReportFailure } from "../../shared/use-report-failure";
 import { skuColumns } from "../../shared/sku-columns";
-import { skuProblem } from "../../shared/sku-values";
+import { editedSku, skuProblem } from "../../shared/sku-values";
 import { mainRowSpans, skuDraftRows, variantUpdate, type SkuDraftRow } from "./sku-draft-rows";
 
 const STATUS_OPTIONS = [
@@ -46,7 +46,7 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
   const spans = useMemo(() => mainRowSpans(rows.slice((page - 1) * pageSize, page * pageSize)), [rows, page, pageSize]);
 
   const change = (id: string, changes: Partial<VariantUpdate>) =>
-    setRows((known) => known.map((row) => (row.id === id ? { ...row, status: "手动", ...changes } : row)));
+    setRows((known) => known.map((row) => (row.id === id ? editedSku(row, changes, "手动") : row)));
 
   const save = () =>
     run(async () => {

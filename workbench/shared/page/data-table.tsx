@@ -34,7 +34,7 @@ interface Props<Row> extends TableProps<Row> {
   /** The failure of the last load, told with the way to try again: above the rows that are still shown, or in their place. */
   error?: string | undefined;
   onRetry?: () => void;
-  /** For pages of up to a thousand rows; needs `scroll.y`, and rows without merged cells or expansion. */
+  /** For pages of up to a thousand rows; needs `scroll.y`, and rows without expansion. With merged cells each row tells its `span`, 0 where it stands under another's. */
   windowed?: boolean;
 }
 

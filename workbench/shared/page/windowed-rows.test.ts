@@ -24,3 +24,10 @@ it("stays with the same rows at the end when they grow", () => {
   for (const { key } of rows.slice(start)) heights.measure(key, 130);
   expect(end()).toMatchObject({ start, before: start * 100 });
 });
+
+it("keeps rows that share merged cells together", () => {
+  const heights = new RowHeights();
+  heights.measure("0", 100);
+  const groups = rows.map((row, index) => ({ ...row, props: { record: { span: index % 7 ? 0 : 7 } } }));
+  expect(visibleRange(groups, heights, 2000, 400, 0)).toEqual({ start: 14, end: 28, before: 1400, after: 97_200 });
+});

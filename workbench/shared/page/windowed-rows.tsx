@@ -12,6 +12,10 @@ interface Range {
   after: number;
 }
 
+/** The kit's row. One that shares merged cells with the row before it has a `span` of 0. */
+type KitRow = ReactElement<{ record?: { span?: number } }>;
+type RowData = Pick<KitRow, "key"> & Partial<Pick<KitRow, "props">>;
+
 const FIRST_RANGE: Range = { start: 0, end: 10, before: 0, after: 0 };
 
 /**
@@ -20,7 +24,7 @@ const FIRST_RANGE: Range = { start: 0, end: 10, before: 0, after: 0 };
  * real table: scrolling, keyboard and column widths stay the browser's.
  */
 export function WindowedRows({ children, ...body }: ComponentProps<"tbody">) {
-  const [measureRow, rows] = children as [ReactNode, ReactElement | ReactElement[]];
+  const [measureRow, rows] = children as [ReactNode, KitRow | KitRow[]];
   if (Array.isArray(rows) && rows.length > WHOLE_UP_TO) {
     return <RowWindow {...body} measureRow={measureRow} rows={rows} />;
   }
@@ -29,7 +33,7 @@ export function WindowedRows({ children, ...body }: ComponentProps<"tbody">) {
 
 interface Props extends ComponentProps<"tbody"> {
   measureRow: ReactNode;
-  rows: ReactElement[];
+  rows: KitRow[];
 }
 
 function RowWindow({ measureRow, rows, ...body }: Props) {
@@ -107,22 +111,28 @@ export class RowHeights {
 }
 
 export function visibleRange(
-  rows: readonly { key: string | null }[],
+  rows: readonly RowData[],
   heights: RowHeights,
   top: number,
   visible: number,
   margin: number,
 ): Range {
-  const heightOf = ({ key }: { key: string | null }) => heights.of(key);
+  const heightOf = ({ key }: RowData) => heights.of(key);
+  // A group with merged cells stands in the document whole or not at all.
+  const continues = (index: number) => rows[index]?.props?.record?.span === 0;
   let start = 0;
   let before = 0;
   while (start < rows.length - 1 && before + heightOf(rows[start]!) < top - margin) {
     before += heightOf(rows[start]!);
     start += 1;
   }
+  while (continues(start)) {
+    start -= 1;
+    before -= heightOf(rows[start]!);
+  }
   let end = start;
   let bottom = before;
-  while (end < rows.length && bottom < top + visible + margin) {
+  while (end < rows.length && (bottom < top + visible + margin || continues(end))) {
     bottom += heightOf(rows[end]!);
     end += 1;
   }
