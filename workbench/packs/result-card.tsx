@@ -6,7 +6,7 @@ import { BatchImagesButton } from "../ai/ai-redesign-ui";
 import { TitleToolsButton } from "../ai/title-workbench-ui";
 import { openCaptureInspection } from "../workflow/capture-inspection";
 import { EmptyState } from "../shared/page/state-view";
-import { MarketCopyNotice } from "./editors/market-copy-notice";
+import { marketCopyNotice } from "./editors/market-copy";
 import { PackHeatPicker } from "./heat/pack-heat-picker";
 import type { ImageDrag } from "./layout/use-image-drag";
 import { HeatSlotCard, ImageSlotCard } from "./slot-card";
@@ -36,6 +36,7 @@ const isMissing = (slot: PackImage) => !isHeatSlot(slot) && (slot.status === "�
 /** The pack's copy and pictures as they will be published. */
 export function ResultCard(props: Props) {
   const { pack, copyRunning } = props;
+  const siteNotice = pack && marketCopyNotice(pack, props.market);
   const nothing = copyRunning ? "文案生成中" : "待生成";
   return (
     <section className="generator-card generator-result-card">
@@ -45,7 +46,6 @@ export function ResultCard(props: Props) {
       </header>
       {pack ? (
         <>
-          <MarketCopyNotice pack={pack} market={props.market} />
           <dl className="pack-copy">
             <dt>标题</dt>
             <dd>
@@ -53,6 +53,12 @@ export function ResultCard(props: Props) {
             </dd>
             <dt>描述</dt>
             <dd className="pack-description">{pack.description || nothing}</dd>
+            {siteNotice && (
+              <>
+                <dt>站点</dt>
+                <dd>{siteNotice}</dd>
+              </>
+            )}
           </dl>
           <Divider />
           <PackImages {...props} />

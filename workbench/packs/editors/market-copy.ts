@@ -1,4 +1,5 @@
 import type { MaterialPack, PackLocalization } from "../../../contracts/core/packs";
+import { marketLabel } from "../../shared/markets";
 import { marketLanguage } from "../../../contracts/checks/market-language";
 
 export type MarketCopy = Omit<PackLocalization, "source">;
@@ -12,4 +13,10 @@ export function marketCopyOf(pack: MaterialPack, market: string): MarketCopy {
     title: own?.title || pack.title,
     description: own?.description || pack.description,
   };
+}
+
+/** What goes out in place of the pack's copy, where the site has its own. */
+export function marketCopyNotice(pack: MaterialPack, market: string): string | undefined {
+  const own = pack.localizations.find((entry) => entry.market_code === market);
+  return own && `发布到${marketLabel(market)}的标题和描述取自“站点文案”：${own.title}`;
 }

@@ -1,11 +1,11 @@
-import { App, Form } from "antd";
+import { Alert, App, Form } from "antd";
 import type { MaterialPack } from "../../../contracts/core/packs";
 import { updatePackCopy } from "../../core-api/packs";
 import { useActiveMarket } from "../../market/active-market";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/use-guarded-operation";
 import { useReportFailure } from "../../shared/use-report-failure";
-import { MarketCopyNotice } from "./market-copy-notice";
+import { marketCopyNotice } from "./market-copy";
 import { PackCopyFields, type PackCopy } from "./pack-copy-fields";
 import { useCopyEditing } from "./use-copy-editing";
 
@@ -20,6 +20,7 @@ const copyOf = ({ title, description }: MaterialPack): PackCopy => ({ title, des
 export function PackCopyDialog({ pack, applyPack, onClose }: Props) {
   const { message } = App.useApp();
   const { activeMarket } = useActiveMarket();
+  const siteNotice = marketCopyNotice(pack, activeMarket);
   const reportFailure = useReportFailure();
   const { busy, run } = useGuardedOperation();
   const [form] = Form.useForm<PackCopy>();
@@ -49,7 +50,7 @@ export function PackCopyDialog({ pack, applyPack, onClose }: Props) {
       onCancel={onClose}
     >
       {notice}
-      <MarketCopyNotice pack={pack} market={activeMarket} />
+      {siteNotice && <Alert type="info" showIcon title={siteNotice} />}
       <Form<PackCopy>
         form={form}
         layout="vertical"
