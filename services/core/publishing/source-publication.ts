@@ -19,7 +19,7 @@ const PAGES: Record<string, (id: string, market: string) => string> = {
 export function originOf(core: Core, { product_id, pack_id }: { product_id: string; pack_id: string }): PublicationOrigin {
   const own = findOwnProduct(core, product_id);
   const source = own
-    ? { source_platform: "MANUAL", source_market: "", source_product_id: own.id }
+    ? { source_platform: "MANUAL", source_market: "", source_product_id: own.id, part: undefined }
     : recordsOf(core.store).importSources.get(`${product_id}-source`);
   if (!source) return {};
   const { source_platform, source_market, source_product_id } = source;
