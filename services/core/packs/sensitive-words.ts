@@ -11,7 +11,7 @@ const escaped = (text: string) => text.replaceAll(/[.*+?^${}()|[\]\\/]/g, String
 
 /** Finds a word in any letter case. Chinese has no spaces, but "art" is no part of "party". */
 function patternOf(word: string): RegExp {
-  const text = [...new Set([word, searchText(word)])].map(escaped).join("|");
+  const text = [...new Set([word, searchText(word)])].filter(Boolean).map(escaped).join("|");
   const isLatin = (character = "") => new RegExp(LATIN, "u").test(character);
   return new RegExp(`${isLatin(word[0]) ? `(?<!${LATIN})` : ""}(?:${text})${isLatin(word.at(-1)) ? `(?!${LATIN})` : ""}`, "giu");
 }
