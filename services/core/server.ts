@@ -1,5 +1,6 @@
 import { timingSafeEqual } from "node:crypto";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
+import { MAX_UPLOAD_BYTES, UPLOAD_TOO_LARGE } from "../../contracts/core/uploads";
 import type { IncomingCall, OutgoingAnswer } from "./app";
 import { noticePage } from "./notice-page";
 import { FileAnswer } from "./router";
@@ -18,7 +19,6 @@ const OPEN_PATHS = /^\/api\/(shein\/auth\/callback|exports\/records\/[0-9a-f]{32
 
 // The page asks for up to 1,000 products by id in one address.
 const MAX_HEADER_BYTES = 128 * 1024;
-const MAX_BODY_BYTES = 100 * 1024 * 1024;
 
 export function createCoreServer({ token, accessLog, answer }: ServerOptions): Server {
   return createServer({ maxHeaderSize: MAX_HEADER_BYTES }, (request, response) => {
@@ -41,7 +41,7 @@ export function createCoreServer({ token, accessLog, answer }: ServerOptions): S
       return send(response, { status: 401, value: { detail: "本地服务拒绝了未授权的请求" } });
     }
     const body = await readBody(request).catch(() => undefined);
-    if (!body) return send(response, { status: 413, value: { detail: "上传内容过大" } });
+    if (!body) return send(response, { status: 413, value: { detail: UPLOAD_TOO_LARGE } });
     const outcome = await answer({ method, url, contentType: request.headers["content-type"], body });
     return send(response, OPEN_PATHS.test(path) ? readable(outcome) : outcome);
   }
@@ -70,7 +70,7 @@ async function readBody(request: IncomingMessage): Promise<Uint8Array> {
   let size = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
     size += chunk.length;
-    if (size > MAX_BODY_BYTES) throw new Error("Body too large");
+    if (size > MAX_UPLOAD_BYTES) throw new Error("Body too large");
     chunks.push(chunk);
   }
   return Buffer.concat(chunks);

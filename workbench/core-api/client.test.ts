@@ -84,6 +84,13 @@ describe("the end of an exchange", () => {
     expect(await outcome).toMatchObject({ code: "timeout", status: 0, message: "请求超时，请稍后重试" });
   });
 
+  it("sends nothing that the Core would refuse for its size", async () => {
+    const form = new FormData();
+    for (const name of ["a", "b"]) form.append("files", new File([new Uint8Array(51 * 1024 * 1024)], name));
+    await expect(upload("/api/x", form, { shape: {} })).rejects.toMatchObject({ status: 413, message: "上传内容过大" });
+    expect(fetchMock).not.toHaveBeenCalled();
+  });
+
   it("covers a body that is still arriving", async () => {
     fetchMock.mockImplementation(async (_url, init) => {
       const body = new ReadableStream({

@@ -1,5 +1,6 @@
 // The one way from the page to the local Core service: JSON over the loopback interface.
 import { isRecord } from "../../contracts/checks/contract-values";
+import { MAX_UPLOAD_BYTES, UPLOAD_TOO_LARGE } from "../../contracts/core/uploads";
 
 const DEFAULT_TIMEOUT_MS = 60_000;
 const UPLOAD_TIMEOUT_MS = 120_000;
@@ -140,7 +141,10 @@ export function request<T>(path: string, method: string, body?: unknown, options
   return requestCoreApi<T>(path, { ...options, method, ...withBody(body) });
 }
 
-export function upload<T>(path: string, form: FormData, options: Answered<T>): Promise<T> {
+export async function upload<T>(path: string, form: FormData, options: Answered<T>): Promise<T> {
+  const bytes = [...form.values()].reduce((sum, part) => sum + (part instanceof File ? part.size : 0), 0);
+  // Not left to the Core: the host has to read each request on its way there.
+  if (bytes > MAX_UPLOAD_BYTES) throw new ApiRequestError(UPLOAD_TOO_LARGE, "http", 413);
   return requestCoreApi<T>(path, {
     ...options,
     timeoutMs: options.timeoutMs ?? UPLOAD_TIMEOUT_MS,

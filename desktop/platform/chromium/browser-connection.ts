@@ -26,7 +26,7 @@ export function connectToBrowser(toBrowser: Writable, fromBrowser: Readable): Br
   const waiting = new Map<number, { resolve: (result: unknown) => void; reject: (error: Error) => void }>();
   let isOpen = true;
   let calls = 0;
-  let unfinished = "";
+  let unfinished: Buffer[] = [];
 
   const createSession = (sessionId?: string): BrowserSession => {
     const send = (method: string, params: object = {}): Promise<unknown> =>
@@ -55,10 +55,16 @@ export function connectToBrowser(toBrowser: Writable, fromBrowser: Readable): Br
     else call?.resolve(result);
   };
 
-  fromBrowser.setEncoding("utf8").on("data", (text: string) => {
-    const messages = (unfinished + text).split("\0");
-    unfinished = messages.pop() ?? "";
-    for (const message of messages) receive(JSON.parse(message) as Message);
+  // A request with an upload comes in thousands of pieces, so they are joined once, when their message ends.
+  fromBrowser.on("data", (piece: Buffer) => {
+    let start = 0;
+    for (let end = piece.indexOf(0); end >= 0; end = piece.indexOf(0, start)) {
+      const message = Buffer.concat([...unfinished, piece.subarray(start, end)]);
+      unfinished = [];
+      start = end + 1;
+      receive(JSON.parse(message.toString()) as Message);
+    }
+    unfinished.push(piece.subarray(start));
   });
   toBrowser.on("error", () => {}); // the other pipe tells that the browser is gone
   const closed = new Promise<void>((resolve) => {
