@@ -2,25 +2,26 @@ import { randomUUID } from "node:crypto";
 import { refuse } from "./api-error";
 import type { Core } from "./core";
 import { readImageFormat } from "./formats/image-format";
+import { sendablePicture } from "./formats/sendable-picture";
 import { FileAnswer } from "./router";
 import { recordsOf, type StoredAsset } from "./records";
 
 const EXTENSIONS = { "image/png": "png", "image/jpeg": "jpg", "image/webp": "webp", "image/gif": "gif", "image/svg+xml": "svg" };
 
-/** Reads an uploaded picture; a drawing with code in it is no picture from outside. */
-export async function readUpload(form: FormData, field = "file"): Promise<{ name: string; bytes: Uint8Array }> {
-  const file = form.get(field);
+/** Reads an uploaded picture, in the form in which it can go to SHEIN; a drawing with code in it is no picture from outside. */
+export async function readUpload(file: FormDataEntryValue | null): Promise<{ name: string; bytes: Uint8Array }> {
   if (!(file instanceof File)) return refuse(422, "请选择要上传的图片");
   const bytes = new Uint8Array(await file.arrayBuffer());
   const format = readImageFormat(bytes);
   if (!format || format.type === "image/svg+xml") return refuse(415, "仅支持 JPG、PNG、WebP 或 GIF 图片");
-  return { name: file.name, bytes };
+  return { name: file.name, bytes: await sendablePicture(bytes) };
 }
+
+export const extensionOf = (bytes: Uint8Array) => EXTENSIONS[(readImageFormat(bytes) ?? refuse(415, "图片格式无法识别")).type];
 
 /** Keeps a picture under a name of the Core's own and tells where. */
 export function storeImage(core: Core, folder: string, bytes: Uint8Array): string {
-  const format = readImageFormat(bytes) ?? refuse(415, "图片格式无法识别");
-  const path = `${folder}/${randomUUID()}.${EXTENSIONS[format.type]}`;
+  const path = `${folder}/${randomUUID()}.${extensionOf(bytes)}`;
   core.files.write(path, bytes);
   return path;
 }

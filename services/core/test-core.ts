@@ -48,8 +48,9 @@ export function openTestCore(members: Record<string, FamilyFactory> = families):
     return {
       core: app.core,
       async call<T>(method: string, url: string, body?: unknown, status?: number) {
+        const sent = body instanceof FormData ? new Response(body) : Response.json(body ?? {});
         const answer = await app.answer({
-          method, url, ...(body !== undefined && { contentType: "application/json", body: Buffer.from(JSON.stringify(body)) }),
+          method, url, ...(body !== undefined && { contentType: sent.headers.get("content-type") ?? "", body: new Uint8Array(await sent.arrayBuffer()) }),
         });
         const expected = status ? answer.status === status : answer.status < 300;
         if (!expected) throw new Error(`${method} ${url}: ${answer.status} ${JSON.stringify(answer.value)}`);

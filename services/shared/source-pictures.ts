@@ -14,3 +14,6 @@ export const sourcePictureAddress = (order: PictureOrder) => SOURCE_PICTURES + p
 /** The drawing behind such an address; undefined for any other. */
 export const sourcePictureName = (address: string) =>
   address.startsWith(SOURCE_PICTURES) ? address.slice(SOURCE_PICTURES.length) : undefined;
+
+/** Where the drawing in one of the Core's sample folders was collected; "" for any other file. */
+export const sampleOrigin = (path: string) => (path.includes("/samples/") ? SOURCE_PICTURES + path.slice(path.lastIndexOf("/") + 1) : "");

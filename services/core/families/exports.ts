@@ -1,7 +1,9 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import type { ExtensionPublishRecord, ExtensionPublishRequest } from "../../../contracts/core/extensions";
 import { found, refuse } from "../api-error";
+import { extensionOf } from "../assets";
 import type { Core, Family } from "../core";
+import { sendablePicture } from "../formats/sendable-picture";
 import { csvText } from "../formats/csv";
 import { hasPicture, findPack, picturePath } from "../packs/slots";
 import { newestFirst } from "../paging";
@@ -48,7 +50,7 @@ export function exportsFamily(core: Core): Family {
     };
   }
 
-  function contentOf(pack: StoredPack, formats: string[], withImages: boolean): Record<string, string | Uint8Array> {
+  async function contentOf(pack: StoredPack, formats: string[], withImages: boolean): Promise<Record<string, string | Uint8Array>> {
     const { id, title, description, variants } = pack;
     const rows = variants.map((variant) => [variant.color, variant.size, variant.sku_code, variant.price, variant.price_currency, variant.stock_quantity]);
     const table = [["颜色", "尺码", "SKU", "价格", "币种", "库存"], ...rows];
@@ -58,15 +60,18 @@ export function exportsFamily(core: Core): Family {
     if (formats.includes("xlsx")) files["variants.xlsx"] = workbook("规格", table);
     if (formats.includes("markdown")) files["README.md"] = `# ${title}\n\n${description}\n`;
     if (withImages) {
-      for (const [index, image] of pack.images.filter(hasPicture).entries()) {
-        const path = picturePath(core, image);
-        files[`images/${String(index + 1).padStart(2, "0")}-${image.slot_key}${path.slice(path.lastIndexOf("."))}`] = core.files.read(path);
+      // Drawings of this Core become pictures that every program opens.
+      const pictures = await Promise.all(pack.images.filter(hasPicture).map(async (image) => ({
+        name: image.slot_key, bytes: await sendablePicture(core.files.read(picturePath(core, image))),
+      })));
+      for (const [index, { name, bytes }] of pictures.entries()) {
+        files[`images/${String(index + 1).padStart(2, "0")}-${name}.${extensionOf(bytes)}`] = bytes;
       }
     }
     return files;
   }
 
-  function create(request: CoreRequest) {
+  async function create(request: CoreRequest) {
     const { pack_id = "", formats = [], include_images = false, include_checks = false } =
       request.json<{ pack_id: string; formats: string[]; include_images: boolean; include_checks: boolean }>();
     const pack = findPack(core, pack_id);
@@ -75,7 +80,7 @@ export function exportsFamily(core: Core): Family {
     const id = randomBytes(16).toString("hex");
     const file_path = `pack-exports/${id}.zip`;
     const manifest = { pack_id, title: pack.title, formats: chosen, created_at: core.now(), ...(include_checks && { checks: checksOf(pack) }) };
-    core.files.write(file_path, zipFiles({ "manifest.json": JSON.stringify(manifest, null, 2), ...contentOf(pack, chosen, include_images) }));
+    core.files.write(file_path, zipFiles({ "manifest.json": JSON.stringify(manifest, null, 2), ...(await contentOf(pack, chosen, include_images)) }));
     return publicExport(exported.put({ id, export_name: pack.title || pack.id, formats: chosen, status: "完成", created_at: core.now(), file_path, manifest }));
   }
 

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { StoreProductDetail } from "../../../contracts/core/store-products";
 import { loseNext, openTestCore } from "../test-core";
 
 interface Row {
@@ -54,4 +55,26 @@ test.each([["request", "ready"], ["answer", "completed"]] as const)("a removal w
   expect(await execute(planned)).toMatchObject({ state: "unknown" });
   expect((await rows())[0]).toMatchObject({ state });
   if (state === "ready") expect(await execute(planned)).toMatchObject({ state: "submitted" });
+});
+
+test("a removal that goes out later leaves alone what was changed meanwhile", async () => {
+  const { open, rows, plan, execute } = cleanupOf("g2500010004");
+  const planned = await plan();
+  expect(await execute(planned)).toMatchObject({ state: "skipped" });
+  const product = "/api/shein/stores/store-us-1/products/g2500010004";
+  const colour = async () => {
+    const { image_scopes } = await open.call<StoreProductDetail>("POST", `${product}/detail`, {});
+    return image_scopes.find(({ scope_id }) => scope_id === planned.skc_name)!;
+  };
+  const { image_group_code, images: [first, , ...others] } = await colour();
+  const added = { image_type: 2, image_url: "https://pictures.example/pictures/new.svg" };
+  const edit = { skc_updates: [{ skc_name: planned.skc_name, image_group_code, images: [first, added, ...others] }], confirm_live_edit: true };
+  await open.call("POST", `${product}/edit`, edit, 429);
+  await open.call("POST", `${product}/edit`, edit);
+  expect(new Set((await colour()).images.map((image) => image.image_item_id)).size).toBe(others.length + 2);
+  await rows();
+  await execute(planned);
+  await execute(planned);
+  expect((await colour()).images.map(({ image_url }) => image_url)).toEqual([first, added, ...others.slice(0, -1)].map((image) => image?.image_url));
+  expect((await rows())[0]).toMatchObject({ state: "completed" });
 });

@@ -1,13 +1,13 @@
 import { randomUUID } from "node:crypto";
 import type { HeatCleanupPreview, HeatCleanupRow } from "../../../contracts/core/heat-cleanup";
-import type { StoreImageScope, StoreProductDetail, StoreProductImage } from "../../../contracts/core/store-products";
+import type { ProductReview, StoreImageScope, StoreProductDetail, StoreProductImage } from "../../../contracts/core/store-products";
 import { found, refuse } from "../api-error";
 import type { Core, Family } from "../core";
 import { fingerprintOf } from "../fingerprint";
 import type { CoreRequest } from "../router";
 import { storeCommand, usableStore } from "../stores/credentials";
 import { endOpenWrites, sendEdit } from "../stores/store-writes";
-import { isReviewed } from "./store-products";
+import { isRejected, isReviewed } from "./store-products";
 
 const BASE = "/api/shein/stores/:id/products/:spu/heat-cleanup";
 /** Square pictures and colour blocks cannot lead a group. */
@@ -24,7 +24,7 @@ interface CleanupPlan {
   credential_id: string;
   spu_name: string;
   skc_name: string;
-  /** The colour as the seller saw it. */
+  /** The colour as the seller saw it last. */
   scope: StoreImageScope;
   delete_keys: string[];
   state: State;
@@ -35,6 +35,10 @@ interface CleanupPlan {
 
 const keyOf = (image: StoreProductImage) => image.image_item_id ?? image.image_url;
 const remaining = ({ images }: StoreImageScope, deleted: string[]) => images.filter((image) => !deleted.includes(keyOf(image)));
+
+function checkMainImage([first]: StoreProductImage[]): void {
+  if (!first || NO_ORDINARY_IMAGE.includes(first.image_type)) refuse(422, "删除后首图必须是普通商品图，请至少保留一张");
+}
 
 /** Takes heat pictures off listed products: one plan per colour, sent together for a product. */
 export function heatCleanupFamily(core: Core): Family {
@@ -72,16 +76,20 @@ export function heatCleanupFamily(core: Core): Family {
   async function preview(request: CoreRequest): Promise<HeatCleanupPreview> {
     const isSettled = await endOpenWrites(core, store(request).supplier_id, request.param("spu"));
     const detail = await readDetail(request);
-    const isQuiet = isSettled && (!detail.latest_review || isReviewed(detail.latest_review));
     const items = colours(detail).map((scope) => {
       const plan = planOf(request.param("id"), scope.scope_id);
-      const isGone = plan && !scope.images.some((image) => plan.delete_keys.includes(keyOf(image)));
-      // What SHEIN shows is the proof, also for an answer that was lost.
-      if (isGone && (plan.state === "submitted" || plan.state === "unknown")) return rowOf(scope, plans.put({ ...plan, state: "completed", reason: "" }));
-      if (plan?.state === "unknown" && isQuiet) return rowOf(scope, plans.put({ ...plan, state: "ready", reason: "SHEIN 没有收到上次的删除，可重新提交", error_code: "" }));
-      return rowOf(scope, plan);
+      // Sent later, it must not undo what has been changed since.
+      return rowOf(scope, plan && plans.put({ ...plan, scope, ...outcomeOf(plan, scope, detail.latest_review, isSettled) }));
     });
     return { spu_name: detail.spu_name, title: detail.title, items };
+  }
+
+  /** What SHEIN shows is the proof, also for an answer that was lost. */
+  function outcomeOf({ state, delete_keys }: CleanupPlan, { images }: StoreImageScope, review: ProductReview | null, isSettled: boolean): Partial<CleanupPlan> {
+    if (!images.some((image) => delete_keys.includes(keyOf(image)))) return { state: "completed", reason: "", error_code: "" };
+    if (state === "unknown" && isSettled && (!review || isReviewed(review))) return { state: "ready", reason: "SHEIN 没有收到上次的删除，可重新提交", error_code: "" };
+    if (state === "submitted" && review && isRejected(review)) return { state: "failed", reason: ["SHEIN 审核未通过", ...review.failure_reasons].join("：") };
+    return {};
   }
 
   async function scopeOf(request: CoreRequest, skc: string): Promise<StoreImageScope> {
@@ -95,7 +103,7 @@ export function heatCleanupFamily(core: Core): Family {
     if (order.fingerprint !== fingerprint(scope)) refuse(409, "商品图片已变化，请重新读取后再选择");
     const images = remaining(scope, delete_keys);
     if (images.length === scope.images.length) refuse(422, "请选择需要删除的图片");
-    if (!images[0] || NO_ORDINARY_IMAGE.includes(images[0].image_type)) refuse(422, "删除后首图必须是普通商品图，请至少保留一张");
+    checkMainImage(images);
     const earlier = planOf(request.param("id"), scope.scope_id);
     if (earlier && earlier.state !== "completed") refuse(409, "这个颜色已有处理计划，请先核对");
     if (earlier) plans.remove(earlier.id);
@@ -116,13 +124,14 @@ export function heatCleanupFamily(core: Core): Family {
   }
 
   async function send(request: CoreRequest, open: CleanupPlan[]): Promise<void> {
+    const skc_list = open.map(({ skc_name, scope, delete_keys }) => ({ skc_name, image_group_code: scope.image_group_code, images: remaining(scope, delete_keys) }));
+    for (const { images } of skc_list) checkMainImage(images);
     const settle = (change: Partial<CleanupPlan>) => {
       for (const entry of open) plans.put({ ...entry, reason: "", error_code: "", retry_after_ms: 0, ...change });
     };
     settle({ state: "unknown", reason: LABELS.unknown });
     const spu_name = request.param("spu");
-    const payload = { spu_name, skc_list: open.map(({ skc_name, scope, delete_keys }) => ({ skc_name, image_group_code: scope.image_group_code, images: remaining(scope, delete_keys) })) };
-    const outcome = await sendEdit(core, store(request), spu_name, "partial_edit_product", payload);
+    const outcome = await sendEdit(core, store(request), spu_name, "partial_edit_product", { spu_name, skc_list });
     if (outcome.state === "accepted") return settle({ state: "submitted" });
     if (outcome.state === "unknown") return settle({ state: "unknown", reason: "没有收到 SHEIN 的明确结果，重新检查后可核对" });
     const { detail, code, retryAfterMs } = outcome.error;
@@ -145,7 +154,8 @@ export function heatCleanupFamily(core: Core): Family {
       [`POST ${BASE}/retry-corrected`]: async (request) => {
         const entry = ownPlan(request);
         if (entry.state !== "failed" || request.json<{ confirm_corrected: boolean }>().confirm_corrected !== true) refuse(409, "只有被拒绝并已修正的商品可以重新尝试");
-        return rowOf(await scopeOf(request, entry.skc_name), plans.put({ ...entry, state: "ready", reason: "", error_code: "" }));
+        const scope = await scopeOf(request, entry.skc_name);
+        return rowOf(scope, plans.put({ ...entry, scope, state: "ready", reason: "", error_code: "" }));
       },
     },
   };

@@ -4,6 +4,7 @@ import { sourcePictureName } from "../../shared/source-pictures";
 import { ApiError, found, refuse } from "../api-error";
 import { imageAnswer, readUpload, storeImage } from "../assets";
 import type { Core, Family } from "../core";
+import { heatPicture } from "../formats/heat-picture";
 import { heatImagesOf } from "../packs/heat-images";
 import { newestFirst } from "../paging";
 import { COLOURS, type ColourKey } from "../../shared/pictures/colours";
@@ -15,6 +16,7 @@ import type { CoreRequest } from "../router";
 type Batch = Pick<HeatMapItem, "status" | "target_market" | "tag">;
 
 const DEFAULT_TAG = "默认";
+const MAX_FILE_BYTES = 20 * 1024 * 1024;
 
 export function heatMapsFamily(core: Core): Family {
   const { heatMaps } = recordsOf(core.store);
@@ -48,11 +50,7 @@ export function heatMapsFamily(core: Core): Family {
       tag: tagOf(form.get("tag")),
     } as const;
     const files = form.getAll("files").filter((file) => file instanceof File);
-    return addEach(files, (file) => file.name, async (file) => {
-      const single = new FormData();
-      single.set("file", file);
-      add(batch, (await readUpload(single)).bytes);
-    });
+    return addEach(files, (file) => file.name, async (file) => add(batch, await uploadedPicture(file)));
   }
 
   /** One picture that cannot be used does not hold up the others. */
@@ -117,7 +115,7 @@ export function heatMapsFamily(core: Core): Family {
       "POST /api/heat-maps/batch/imports": (request) => {
         const { urls = [], status, target_market = "", tag } = request.json<Batch & { urls: string[] }>();
         const batch = { status: checkStatus(status), target_market, tag: tagOf(tag) };
-        return addEach(urls, (url) => url, (url) => add(batch, linkedPicture(url)));
+        return addEach(urls, (url) => url, async (url) => add(batch, await linkedPicture(url)));
       },
       "PATCH /api/heat-maps/:id": (request) => {
         const entry = item(request);
@@ -130,8 +128,8 @@ export function heatMapsFamily(core: Core): Family {
         removeImages(entry);
         heatMaps.remove(entry.id);
       },
-      "POST /api/heat-maps/:id/image": async (request) => replace(request, (await readUpload(await request.form())).bytes),
-      "POST /api/heat-maps/:id/image/import": (request) => replace(request, linkedPicture(request.json<{ url: string }>().url ?? "")),
+      "POST /api/heat-maps/:id/image": async (request) => replace(request, await uploadedPicture((await request.form()).get("file"))),
+      "POST /api/heat-maps/:id/image/import": async (request) => replace(request, await linkedPicture(request.json<{ url: string }>().url ?? "")),
       "GET /api/heat-maps/:id/images/:image/file": (request) => heatFile(request),
       "GET /api/heat-maps/:id/images/:image/thumbnail": (request) => heatFile(request),
     },
@@ -144,10 +142,15 @@ export function heatMapsFamily(core: Core): Family {
   }
 }
 
+async function uploadedPicture(file: FormDataEntryValue | null): Promise<Uint8Array> {
+  if (file instanceof File && file.size > MAX_FILE_BYTES) refuse(413, "图片超过 20 MB，请压缩后重试");
+  return heatPicture((await readUpload(file)).bytes);
+}
+
 /** This Core loads nothing from outside, so no link can lead it to a private address. It knows the sample sources' pictures. */
-function linkedPicture(url: string): Uint8Array {
+function linkedPicture(url: string): Promise<Uint8Array> {
   const drawing = drawNamedPicture(sourcePictureName(url) ?? "");
-  return drawing ? Buffer.from(drawing) : refuse(422, "开发环境只能导入示例链接，例如 https://source.example/pictures/mug-red-dots-scene.svg");
+  return drawing ? heatPicture(Buffer.from(drawing)) : refuse(422, "开发环境只能导入示例链接，例如 https://source.example/pictures/mug-red-dots-scene.svg");
 }
 
 function checkStatus(status: string | undefined): HeatMapStatus {

@@ -85,7 +85,7 @@ export function manualProductsFamily(core: Core): Family {
   }
 
   async function addImage(request: CoreRequest) {
-    const { name, bytes } = await readUpload(await request.form());
+    const { name, bytes } = await readUpload((await request.form()).get("file"));
     const current = draft(request);
     const same = current.assets.find(({ id }) => {
       const asset = assets.get(id);

@@ -67,9 +67,9 @@ export function packImagesFamily(core: Core): Family {
         if (asset.product_id !== owner.product_id) refuse(409, "只能使用本商品的图片");
         return changeSlot(core, owner, slot.id, addVersion(core, slot, { ...NO_PICTURE, asset_id: asset.id }, "替换图片"));
       },
-      [`POST ${SLOT}/mask-edit`]: (request) => {
-        const { owner, slot } = at(request);
-        const edited = eraseMasked(core.files.read(picturePath(core, slot)), request.json<MaskEdit>().mask_data_url ?? "");
+      [`POST ${SLOT}/mask-edit`]: async (request) => {
+        const edited = await eraseMasked(core.files.read(picturePath(core, at(request).slot)), request.json<MaskEdit>().mask_data_url ?? "");
+        const { owner, slot } = at(request); // the pack may have changed meanwhile
         const file_path = storeImage(core, `packs/${owner.id}`, edited);
         return changeSlot(core, owner, slot.id, addVersion(core, slot, { ...NO_PICTURE, file_path, asset_id: slot.asset_id }, "局部擦除"));
       },

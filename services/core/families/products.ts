@@ -138,7 +138,7 @@ export function productsFamily(core: Core): Family {
       "GET /api/products/:id/assets": (request) => assetsOf(product(request).id).map(publicAsset),
       "POST /api/products/:id/assets": async (request) => {
         const form = await request.form();
-        const { name, bytes } = await readUpload(form);
+        const { name, bytes } = await readUpload(form.get("file"));
         const { id, image_count } = product(request);
         const asset = storeAsset(core, id, name, bytes, String(form.get("usage") || "reference"));
         records.products.patch(id, { image_count: image_count + 1, updated_at: core.now() });

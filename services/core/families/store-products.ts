@@ -5,12 +5,12 @@ import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import { ApiError, refuse } from "../api-error";
 import { readUpload } from "../assets";
 import type { Core, Family } from "../core";
-import { readImageFormat } from "../formats/image-format";
 import { findPublishedCode } from "../publishing/published-codes";
 import { recordsOf } from "../records";
 import type { CoreRequest } from "../router";
 import { storeCommand, usableStore } from "../stores/credentials";
 import { endOpenWrites, sendEdit } from "../stores/store-writes";
+import { uploadPicture } from "../stores/upload-picture";
 
 const BASE = "/api/shein/stores/:id/products";
 const SHEIN_PAGE = 10;
@@ -116,13 +116,8 @@ export function storeProductsFamily(core: Core): Family {
 
   async function uploadImage(request: CoreRequest) {
     const form = await request.form();
-    const { bytes } = await readUpload(form);
-    const { image_type, image_url } = await core.gateway.call<{ image_type: number; image_url: string }>("/v1/uploads/shein-image", {
-      storeId: store(request).supplier_id,
-      imageType: Number(form.get("image_type")),
-      contentType: readImageFormat(bytes)?.type,
-      dataBase64: Buffer.from(bytes).toString("base64"),
-    });
+    const { bytes } = await readUpload(form.get("file"));
+    const { image_type, image_url } = await uploadPicture(core, store(request), Number(form.get("image_type")), bytes);
     return { image_type, image_url };
   }
 
@@ -166,4 +161,5 @@ export function storeProductsFamily(core: Core): Family {
   };
 }
 
-export const isReviewed = ({ status }: ProductReview) => ["审核通过", "审核失败", "已撤回"].includes(status);
+export const isRejected = ({ status }: ProductReview) => ["审核失败", "已撤回"].includes(status);
+export const isReviewed = (review: ProductReview) => review.status === "审核通过" || isRejected(review);

@@ -5,6 +5,7 @@ import type { DraftForm, DraftFormSkc, DraftFormSku, DraftSkuSummary, PublishDra
 import type { PackImage, PackVariant } from "../../../contracts/core/packs";
 import type { Product } from "../../../contracts/core/products";
 import type { StoreCredential } from "../../../contracts/core/stores";
+import { sampleOrigin } from "../../shared/source-pictures";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
 import { exchangeRatesOf } from "../settings/exchange-rates";
@@ -32,7 +33,7 @@ export interface FormImage {
   image_type: number;
   /** The picture in the asset folder. */
   local_path: string;
-  /** Where it was collected; SHEIN can fetch it there. */
+  /** Where it was collected, if it was; SHEIN can fetch it there. */
   original_url: string;
   shein_image_url: string;
   upload_status: string;
@@ -131,7 +132,6 @@ function imagesOf(core: Core, pack: StoredPack, variants: PackVariant[]): FormIm
   const { heat_map_enabled } = createModelSettings(core).read();
   const ids = new Set(variants.map((variant) => variant.id));
   const slots = pack.images.filter((image) => (heat_map_enabled || !isHeatSlot(image)) && image.source_variant_snapshot_ids.some((id) => ids.has(id)));
-  const collected = variants.flatMap((variant) => variant.images.flatMap((image) => assets.get(image.asset_id)?.source_url ?? []));
   return slots.filter((slot) => slot.file_path || slot.asset_id).map((slot: PackImage) => {
     const asset = slot.asset_id && !slot.file_path ? assets.get(slot.asset_id) : undefined;
     return {
@@ -139,8 +139,7 @@ function imagesOf(core: Core, pack: StoredPack, variants: PackVariant[]): FormIm
       scope_label: slot.scope_label,
       image_type: slot.slot_key === "main" ? MAIN_IMAGE : DETAIL_IMAGE,
       local_path: slot.file_path || asset?.file_path || "",
-      // Pictures drawn by this development Core have no address of their own; the colour's collected one stands in.
-      original_url: asset?.source_url ?? collected[0] ?? "",
+      original_url: asset?.source_url ?? sampleOrigin(slot.file_path),
       shein_image_url: "",
       upload_status: "",
       upload_error: "",

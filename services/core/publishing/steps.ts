@@ -10,6 +10,7 @@ import { type CodedVariant, deriveCodes, mainCodeOf } from "../packs/supplier-co
 import { findPublishedCode } from "./published-codes";
 import { recordsOf } from "../records";
 import { storeCommand } from "../stores/credentials";
+import { uploadPicture } from "../stores/upload-picture";
 import { type CategoryMatch, keepCategorySnapshots } from "./category-snapshots";
 import { type FormImage, optionText, skcImages } from "./build-form";
 
@@ -76,16 +77,13 @@ export function keepUploads(known: DraftForm, form: DraftForm): DraftForm {
   return { ...form, skc_list: (form.skc_list ?? []).map((skc) => ({ ...skc, image_info: skcImages(skc).map(keep) })) };
 }
 
-function sendImage(core: Core, store: StoreCredential, { image_type, local_path, original_url }: FormImage): Promise<{ image_url: string }> {
-  const bytes = local_path ? core.files.read(local_path) : undefined;
-  const format = bytes && readImageFormat(bytes)?.type;
-  if (bytes && format && /jpeg|png|webp/.test(format)) {
-    return core.gateway.call("/v1/uploads/shein-image", {
-      storeId: store.supplier_id, imageType: image_type, contentType: format, dataBase64: Buffer.from(bytes).toString("base64"),
-    });
+/** A sample picture is a drawing that SHEIN fetches where it was collected. Every other one goes there itself. */
+async function sendImage(core: Core, store: StoreCredential, { title, scope_label, image_type, local_path, original_url }: FormImage): Promise<{ image_url: string }> {
+  const picture = local_path ? core.files.read(local_path) : undefined;
+  if (original_url && (!picture || readImageFormat(picture)?.type === "image/svg+xml")) {
+    return storeCommand(core, store, "transform_pic", { image_type, original_url });
   }
-  if (!original_url) return refuse(422, "图片文件不存在或格式不受支持，请更换后重试");
-  return storeCommand(core, store, "transform_pic", { image_type, original_url });
+  return uploadPicture(core, store, image_type, picture ?? refuse(422, `图片「${scope_label} ${title}」的文件不存在，请更换后重试`));
 }
 
 /** One main code per product and market, from which the codes of its colours and sizes follow. */

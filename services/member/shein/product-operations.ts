@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import type { StoreProductImage } from "../../../contracts/core/store-products";
 import { isRecord, type JsonRecord, recordsIn } from "../../../contracts/checks/contract-values";
 import { refuse } from "../errors";
@@ -77,7 +78,7 @@ export function productOperations(products: ListedProducts) {
 }
 
 function withItemIds(group: string, images: StoreProductImage[]): StoreProductImage[] {
-  return images.map((image, index) => ({ ...image, image_item_id: image.image_item_id ?? `${group.slice(1)}N${index}` }));
+  return images.map((image) => ({ ...image, image_item_id: image.image_item_id ?? `${group.slice(1)}N${randomUUID().slice(0, 8)}` }));
 }
 
 function isSearched(product: ListedProduct, query: Readonly<JsonRecord>): boolean {
