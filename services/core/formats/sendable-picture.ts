@@ -4,7 +4,7 @@ import { refuse } from "../api-error";
 import { readImageFormat } from "./image-format";
 
 const SENT_TYPES = ["image/jpeg", "image/png", "image/webp"];
-const LONGEST_SIDES = [4000, 2800, 2000, 1400];
+const LONGEST_SIDES = [3000, 2000, 1400];
 
 /** Opens a picture as it is seen: turned where a note in the file says so. */
 export async function openPicture(bytes: Uint8Array): Promise<Sharp> {

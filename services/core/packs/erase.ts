@@ -1,7 +1,8 @@
 import { refuse } from "../api-error";
 import { openPicture, sendablePicture } from "../formats/sendable-picture";
 
-const BLUR = 45;
+/** In parts of the width. */
+const BLUR = 1 / 20;
 
 /** Covers the masked area with the blurred surroundings. */
 export async function eraseMasked(bytes: Uint8Array, maskDataUrl: string): Promise<Uint8Array> {
@@ -11,6 +12,7 @@ export async function eraseMasked(bytes: Uint8Array, maskDataUrl: string): Promi
   const size = (await picture.metadata()).autoOrient;
   const masked = await mask.metadata();
   if (masked.width !== size.width || masked.height !== size.height) refuse(422, "遮罩与图片的尺寸不一致，请重新打开编辑器");
-  const cover = await picture.clone().removeAlpha().blur(BLUR).joinChannel(await mask.extractChannel(0).toBuffer()).png().toBuffer();
+  const blurred = await picture.clone().flatten({ background: "white" }).blur(size.width * BLUR).png().toBuffer();
+  const cover = await (await openPicture(blurred)).joinChannel(await mask.extractChannel(0).toBuffer()).png().toBuffer();
   return sendablePicture(await picture.composite([{ input: cover }]).png().toBuffer());
 }

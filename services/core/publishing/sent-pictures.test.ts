@@ -15,16 +15,15 @@ import { draftsOf } from "./publication-store";
 const MAX_BYTES = 3 * 1024 * 1024;
 const SIZE = { width: 300, height: 400 };
 
-/** Red above blue, with a black mark in the red. */
+/** Red above blue, with a black mark in each. */
 const picture = sharp(Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" width="300" height="400">
-  <rect width="300" height="200" fill="#f00"/><rect y="200" width="300" height="200" fill="#00f"/><rect x="130" y="80" width="40" height="40"/></svg>`)).removeAlpha();
+  <rect width="300" height="200" fill="#f00"/><rect y="200" width="300" height="200" fill="#00f"/><path d="M140 90h20v20h-20zM140 270h20v20h-20z"/></svg>`)).removeAlpha();
 const noise = { create: { width: 1800, height: 2400, channels: 3, background: "black", noise: { type: "gaussian", mean: 40, sigma: 40 } } } as const;
-const around = (width: number, height: number) => ({ input: { create: { width, height, channels: 3, background: "white" } } }) as const;
 
 /** What stands in the middle of a picture, from top to bottom. */
 async function seen(bytes: Uint8Array): Promise<string> {
   const { data, info } = await sharp(bytes).resize({ width: SIZE.width }).removeAlpha().raw().toBuffer({ resolveWithObject: true });
-  const colours = [20, 100, 350].map((y) => {
+  const colours = [20, 100, 280, 380].map((y) => {
     const [red = 0, , blue = 0] = data.subarray((y * SIZE.width + SIZE.width / 2) * 3);
     return red > 150 ? "red" : blue > 150 ? "blue" : "black";
   });
@@ -38,15 +37,15 @@ test("every picture reaches SHEIN as the seller sees it, whatever file it came f
   const pack = packs.all().find(({ product_id }) => products.get(product_id)?.workflow_status === "采集成功")!;
   const slots = pack.images.filter(({ scope_key, slot_key }) => scope_key === pack.images[0]!.scope_key && !slot_key.startsWith("heat_"));
   const small = await picture.clone().jpeg().toBuffer();
-  const mask = await sharp({ create: { ...SIZE, channels: 3, background: "black" } }).composite([around(100, 100)]).png().toBuffer();
+  const mask = await sharp({ create: { ...SIZE, channels: 3, background: "black" } }).composite([{ input: { create: { width: 30, height: 30, channels: 3, background: "white" } }, left: 135, top: 85 }]).png().toBuffer();
 
   const cases = [
-    { name: "small", file: small, arrives: "upright red black blue", isUntouched: true },
-    { name: "large", file: await sharp(noise).composite([{ input: await picture.clone().resize(1800).toBuffer(), blend: "add" }]).png().toBuffer(), arrives: "upright red black blue" },
-    { name: "turned", file: await sharp(await picture.clone().rotate(-90).png().toBuffer()).withMetadata({ orientation: 6 }).jpeg().toBuffer(), arrives: "upright red black blue" },
-    { name: "gif", file: await picture.clone().gif().toBuffer(), arrives: "upright red black blue" },
-    { name: "erased", file: small, arrives: "upright red red blue" },
-    { name: "made by AI", file: small, arrives: "upright red black blue" },
+    { name: "small", file: small, arrives: "upright red black black blue", isUntouched: true },
+    { name: "large", file: await sharp(noise).composite([{ input: await picture.clone().resize(1800).toBuffer(), blend: "add" }]).png().toBuffer(), arrives: "upright red black black blue" },
+    { name: "turned", file: await sharp(await picture.clone().rotate(-90).png().toBuffer()).withMetadata({ orientation: 6 }).jpeg().toBuffer(), arrives: "upright red black black blue" },
+    { name: "gif", file: await picture.clone().gif().toBuffer(), arrives: "upright red black black blue" },
+    { name: "erased", file: small, arrives: "upright red red black blue" },
+    { name: "made by AI", file: small, arrives: "upright red black black blue" },
   ].map((entry, index) => ({ isUntouched: false, ...entry, slot: slots[index]! }));
   const slotOf = (name: string) => cases.find((entry) => entry.name === name)!.slot.id;
 
