@@ -29,8 +29,9 @@ const idOf = (groupId: string, options: string[]) => canonicalHash([groupId, opt
 function allParts(core: Core, productId: string, groupId: string): string[] {
   const skus = recordsOf(core.store).variants.all().filter((variant) => variant.product_id === productId).map(optionsOf);
   const colours = skus.map((options) => options.slice(0, 1));
-  const [parts = [], coloursAlone = []] = [[...colours, ...skus], colours].map((list) => [...new Set(list.map((options) => idOf(groupId, options)))]);
-  return parts.length > MOST_PARTS ? coloursAlone : parts;
+  const distinct = (list: string[][]) => [...new Set(list.map((options) => idOf(groupId, options)))];
+  const parts = distinct([...colours, ...skus]);
+  return parts.length > MOST_PARTS ? distinct(colours) : parts;
 }
 
 /** The products that hold some of the same goods: a colour and its SKUs, or what was split off twice. */
