@@ -96,7 +96,7 @@ export function aiRedesignFamily(core: Core): Family {
       .filter((entry) => (status === "all" || entry.status === status) &&
         searchText(...entry.titles, entry.model, entry.provider).includes(search));
     const offset = Number(query.get("offset")) || 0;
-    const images = items.all();
+    const images = items.all().filter((image) => !runs.get(image.run_id)?.archived);
     return {
       items: matches.slice(offset, offset + (Number(query.get("limit")) || 20)),
       total: matches.length,

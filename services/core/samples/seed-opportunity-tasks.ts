@@ -10,7 +10,7 @@ const OPTIONS = { publish_price_multiplier: 1.5, publish_inventory: 60 };
 
 const CASES: Partial<OpportunityPublishTask>[] = [
   { status: "成功", remote_spu_name: "g2600417", submitted_at: "2026-04-02T03:20:00.000Z" },
-  { status: "失败", error_message: "标题包含敏感词：爆款、第一" },
+  { status: "失败", error_message: "SHEIN 平台繁忙，请稍后重试" },
   {
     status: "失败", error_message: "提交后没有收到 SHEIN 的明确结果，请先到 SHEIN 后台核对", result_requires_manual_confirmation: true,
   },

@@ -10,7 +10,6 @@ import { emptyFilters, keyOf, sameFilters } from "../shared/order-records";
 
 const FIRST_SIZE = 20;
 const NO_PROBLEM = { error: "", isBackgroundError: false };
-const NO_SUMMARY: OrderSummary = { total: 0, counts: {} };
 
 const NO_ORDERS: OrderListPage = { items: [], total: 0, page: 1, page_size: FIRST_SIZE };
 
@@ -31,7 +30,7 @@ interface Load {
 /** The page of orders on show, its filters and selection, and its refresh in the background. */
 export function useOrderList({ occupied, onRead }: Options) {
   const [orders, setOrders] = useState(NO_ORDERS);
-  const [summary, setSummary] = useState(NO_SUMMARY);
+  const [summary, setSummary] = useState<OrderSummary>();
   const [edited, setEdited] = useState(emptyFilters);
   const [applied, setApplied] = useState(emptyFilters);
   const [pageSize, setPageSize] = useState(FIRST_SIZE);

@@ -36,7 +36,9 @@ export function statusTone(code: string): StatusTone | undefined {
   return orderStates.find(({ codes }) => codes.includes(code))?.tone;
 }
 
-export function countOf(summary: OrderSummary, ...codes: string[]): number {
+/** A dash before the first answer. */
+export function countOf(summary: OrderSummary | undefined, ...codes: string[]): number | "—" {
+  if (!summary) return "—";
   return codes.reduce((sum, code) => sum + (summary.counts[code] ?? 0), 0);
 }
 
