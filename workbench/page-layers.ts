@@ -4,9 +4,9 @@ import { startEntryPlacement } from "./addons/workspace-entry-placement";
 import { startBranding } from "./branding/quenta-workbench-branding";
 import { startMemberMessages } from "./messages/member-message-center";
 import { startOrderAlerts } from "./orders/alerts/order-alerts";
-import { markBrokenImages } from "./shared/broken-images";
+import { markBrokenImages } from "./shared/document/broken-images";
+import { ignoreClicksOnMovedRows } from "./shared/document/steady-clicks";
 import { ignoreRepeatedEnter, keepFocusOfDisabledButtons, keepKeysInTopmostDialog, returnFocusAfterDialogs } from "./shared/page/dialog-keys";
-import { ignoreClicksOnMovedRows } from "./shared/steady-clicks";
 import { startTenantUi } from "./tenant-ui/marvik-ui";
 
 export function startPageLayers(): void {

@@ -1,6 +1,6 @@
 // Shows the download of the collector extension where collecting happens: first in the product library's toolbar.
-import { addClass, writeAttribute } from "../shared/dom-text";
-import { makeElement } from "../shared/make-element";
+import { addClass, writeAttribute } from "../shared/document/dom-text";
+import { makeElement } from "../shared/document/make-element";
 import "./workspace-entry-placement.css";
 
 const PROXY = "workspace-download-proxy";

@@ -7,7 +7,7 @@ import { BitBrowserSettingsPanel } from "../stores/bitbrowser-ui";
 import { AIModelSettings } from "./ai-model-settings";
 import { ImageConnectionPanel } from "./redesign/image-connection";
 import { ImagePromptStudio } from "./redesign/prompt-studio";
-import { modelChanges } from "../shared/signals";
+import { modelChanges } from "../shared/requests/signals";
 import { CollectionSettingsCard } from "./settings/collection-settings";
 import { ModelProviderCard } from "./settings/model-provider-card";
 import { firstSettingsTab, SETTINGS_TABS, type SettingsTab } from "./settings/settings-tabs";

@@ -1,6 +1,6 @@
 import type { DashboardFilters, DashboardSnapshot } from "../../contracts/core/analytics";
-import { errorMessageOr } from "../shared/error-message";
-import { LatestRequestController } from "../shared/latest-request";
+import { errorMessageOr } from "../shared/requests/error-message";
+import { LatestRequestController } from "../shared/requests/latest-request";
 import { contextKey, requireSnapshot } from "./analytics-dashboard-model";
 
 export interface DashboardState {

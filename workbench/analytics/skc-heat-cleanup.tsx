@@ -1,6 +1,6 @@
 import { createRoot } from "react-dom/client";
-import { keepFocusInside } from "../shared/keep-focus-inside";
-import { makeElement } from "../shared/make-element";
+import { keepFocusInside } from "../shared/document/keep-focus-inside";
+import { makeElement } from "../shared/document/make-element";
 import { CleanupDialog } from "./heat-cleanup/cleanup-dialog";
 import { createCleanupSession, type CleanupTask } from "./heat-cleanup/cleanup-session";
 

@@ -1,6 +1,6 @@
 // Gives the page the built-in brand, whatever captions the screens render.
-import { addClass, createPassScheduler } from "../shared/dom-text";
-import { changedElements, observeChanges, wholeDocument, type Changes } from "../shared/document-changes";
+import { addClass, createPassScheduler } from "../shared/document/dom-text";
+import { changedElements, observeChanges, wholeDocument, type Changes } from "../shared/document/document-changes";
 import { BRAND_ICON_URL } from "../workbench-visuals";
 
 const BRAND_NAME = "Corvel ERP";

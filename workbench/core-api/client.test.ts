@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { errorMessageOr } from "../shared/error-message";
+import { errorMessageOr } from "../shared/requests/error-message";
 import { ask, get, isAbortedRequest, onLostAnswer, request, requestCoreApi, upload } from "./client";
 import { listProducts, listProductThumbnails, getProductVariants } from "./products";
 import { listPublishRecords } from "./publication";

@@ -5,7 +5,7 @@ import type { ExtensionPublishRecord } from "../../contracts/core/extensions";
 import { formatDateTime } from "../shared/date-time";
 import { DataTable } from "../shared/page/data-table";
 import { EmptyState } from "../shared/page/state-view";
-import { tablePagination } from "../shared/table";
+import { tablePagination } from "../shared/table/table";
 import { EXPORT_FORMATS, openExportFile, type ExportCentre } from "./use-export-centre";
 
 const column = <Row,>(title: string, width: number, cell: (row: Row) => ReactNode): TableColumnType<Row> => ({

@@ -11,10 +11,10 @@ import {
   listExtensionStores,
   syncExtensionPublishRecord,
 } from "../core-api/extensions";
-import { useLatestRequestController } from "../shared/latest-request";
+import { useLatestRequestController } from "../shared/requests/latest-request";
 import { confirmWith } from "../shared/page/confirm-with";
-import { useLostAnswers } from "../shared/use-lost-answers";
-import { useReportFailure } from "../shared/use-report-failure";
+import { useLostAnswers } from "../shared/requests/use-lost-answers";
+import { useReportFailure } from "../shared/requests/use-report-failure";
 
 interface Lists {
   candidates: ExportCandidate[];

@@ -3,7 +3,7 @@ import "../test-page";
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { App } from "antd";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { connectionChanges } from "../shared/signals";
+import { connectionChanges } from "../shared/requests/signals";
 import { MarketProvider } from "./active-market";
 import { MarketSwitcher } from "./market-switcher";
 

@@ -1,11 +1,11 @@
 import { App, Spin } from "antd";
 import { createContext, useCallback, useContext, useEffect, useMemo, useRef, useState, type ReactNode } from "react";
-import { connectionChanges } from "../shared/signals";
-import { useSignal } from "../shared/use-signal";
+import { connectionChanges } from "../shared/requests/signals";
+import { useSignal } from "../shared/requests/use-signal";
 import { isAbortedRequest, isOutcomeUnknown } from "../core-api/client";
 import { getActiveMarketSetting, setActiveMarketSetting } from "../core-api/settings";
-import { errorMessageOr } from "../shared/error-message";
-import { useLatestRequestController } from "../shared/latest-request";
+import { errorMessageOr } from "../shared/requests/error-message";
+import { useLatestRequestController } from "../shared/requests/latest-request";
 import { useLeaveGuard } from "../shared/page/unsaved-input";
 
 interface ActiveMarket {

@@ -1,6 +1,6 @@
 // The member's notices from the member service: a button in the header, a list, a toast for new ones, a dialog for urgent ones.
 import type { MemberMessage, WindowBridge } from "../../contracts/bridge";
-import { closeDialog, openDialog } from "../shared/native-dialog";
+import { closeDialog, openDialog } from "../shared/document/native-dialog";
 import { createMessageElements } from "./message-elements";
 import { MessageList, PAGE_SIZE } from "./message-list";
 import "./member-message-center.css";

@@ -1,6 +1,6 @@
 import type { MemberMessage } from "../../contracts/bridge";
 import { formatBeijingTime } from "../shared/beijing-time";
-import { closeDialog, openDialog } from "../shared/native-dialog";
+import { closeDialog, openDialog } from "../shared/document/native-dialog";
 
 const messageTime = (message: MemberMessage) => formatBeijingTime(new Date(message.createdAt));
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { useRowDialog } from "../shared/page/row-dialogs";
-import { RowButton } from "../shared/row-button";
+import { RowButton } from "../shared/table/row-button";
 import "./packs-dialogs.css";
 
 interface Props {

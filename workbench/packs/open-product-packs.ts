@@ -3,7 +3,7 @@ import type { ProductAsset } from "../../contracts/core/products";
 import { isOutcomeUnknown } from "../core-api/client";
 import { createPack, listPacks } from "../core-api/packs";
 import { listProductAssets } from "../core-api/products";
-import { failureText } from "../shared/error-message";
+import { failureText } from "../shared/requests/error-message";
 
 export interface ProductPacks {
   assets: ProductAsset[];

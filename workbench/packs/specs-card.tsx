@@ -1,6 +1,6 @@
 import { Button, Select, Tag } from "antd";
 import type { MaterialPack } from "../../contracts/core/packs";
-import { FIND_BY_LABEL } from "../shared/find-by-label";
+import { FIND_BY_LABEL } from "../shared/fields/find-by-label";
 import { EmptyState } from "../shared/page/state-view";
 import type { useSkuEditor } from "./editors/use-sku-editor";
 import { ImageDragSources } from "./layout/image-drag-sources";

@@ -4,8 +4,8 @@ import type { MaterialPack } from "../../contracts/core/packs";
 import { COPY_TASK_TYPE, isActiveTask, type CoreTask } from "../../contracts/core/tasks";
 import { getPack } from "../core-api/packs";
 import { listTasks, runPending } from "../core-api/tasks";
-import { errorMessageOr } from "../shared/error-message";
-import { useVisibilityPolling } from "../shared/visibility-polling";
+import { errorMessageOr } from "../shared/requests/error-message";
+import { useVisibilityPolling } from "../shared/requests/visibility-polling";
 import { isGenerating } from "./slots";
 
 const REFRESH_MS = 3000;

@@ -6,9 +6,9 @@ import type { Product, ProductAsset } from "../../contracts/core/products";
 import { isAbortedRequest } from "../core-api/client";
 import { getProduct } from "../core-api/products";
 import { useActiveMarket } from "../market/active-market";
-import { failureText } from "../shared/error-message";
-import { useLatestRequestController } from "../shared/latest-request";
 import { marketLabel, marketShopperLabel } from "../shared/markets";
+import { failureText } from "../shared/requests/error-message";
+import { useLatestRequestController } from "../shared/requests/latest-request";
 import { openProductPacks, type ProductPacks } from "./open-product-packs";
 
 interface Packs {

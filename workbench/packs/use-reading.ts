@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
-import { errorMessageOr } from "../shared/error-message";
-import { useLostAnswers } from "../shared/use-lost-answers";
+import { errorMessageOr } from "../shared/requests/error-message";
+import { useLostAnswers } from "../shared/requests/use-lost-answers";
 
 interface Answer<T> {
   to: string;

@@ -2,7 +2,7 @@ import { App } from "antd";
 import { useState } from "react";
 import type { MaterialPack, PackImage } from "../../contracts/core/packs";
 import { addPackImages, clearPackImage, deletePackImage, lockPackImage, unlockPackImage } from "../core-api/packs";
-import { errorMessageOr } from "../shared/error-message";
+import { errorMessageOr } from "../shared/requests/error-message";
 import { coreScopeKey, hasImageContent, isGenerating } from "./slots";
 
 export type SlotAction = "mask" | "replace" | "lock" | "clear";

@@ -2,8 +2,8 @@ import { App, Button } from "antd";
 import { useState } from "react";
 import type { Product } from "../../contracts/core/products";
 import { cancelImportTask } from "../core-api/imports";
-import { errorMessageOr } from "../shared/error-message";
-import { useGuardedOperation } from "../shared/use-guarded-operation";
+import { errorMessageOr } from "../shared/requests/error-message";
+import { useGuardedOperation } from "../shared/requests/use-guarded-operation";
 
 interface Props {
   record: Pick<Product, "import_task_id" | "import_task_status">;

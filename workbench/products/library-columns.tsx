@@ -1,7 +1,7 @@
 import type { TableColumnsType } from "antd";
 import type { Product, ProductThumbnailMap } from "../../contracts/core/products";
 import { formatDateTime } from "../shared/date-time";
-import { TableTag } from "../shared/table-tag";
+import { TableTag } from "../shared/table/table-tag";
 import { CopyStatusCell } from "./batch/copy-status";
 import { ProductCell, type RowActions } from "./product-cell";
 import { PACK_STATUS_COLORS, priceText, WORKFLOW_STATUS_COLORS } from "./product-records";

@@ -1,7 +1,7 @@
 import { memo } from "react";
 import type { Product, ProductAsset } from "../../contracts/core/products";
 import { PackSizeReuseButton } from "../packs/sizes/size-reuse-button";
-import { RowButton } from "../shared/row-button";
+import { RowButton } from "../shared/table/row-button";
 import { ProductThumbnail } from "../shared/product-thumbnail";
 import { openCaptureInspection } from "../workflow/capture-inspection";
 import { CatalogRowTags } from "./catalog/row-tags";

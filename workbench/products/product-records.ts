@@ -4,7 +4,7 @@ import type {
   ProductVariant,
   ProductWorkflowStatus,
 } from "../../contracts/core/products";
-import type { TagColor } from "../shared/table-tag";
+import type { TagColor } from "../shared/table/table-tag";
 
 export const WORKFLOW_STATUS_COLORS: Readonly<Record<ProductWorkflowStatus, TagColor>> = {
   采集中: "processing",

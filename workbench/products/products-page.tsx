@@ -6,7 +6,7 @@ import { useActiveMarket } from "../market/active-market";
 import { CollectionPublishRules } from "../publishing/rules/collection-publish-rules";
 import { PublicationBatchesButton } from "../publishing/background/publication-background-ui";
 import { usePublishDialog } from "../publishing/dialog/use-publish-dialog";
-import { useAdaptiveTableScroll } from "../shared/adaptive-table-scroll";
+import { useAdaptiveTableScroll } from "../shared/table/adaptive-table-scroll";
 import { PageHeader } from "../shared/page/page-header";
 import { TablePageCard } from "../shared/page/table-page";
 import { CopyStatusContext, useCopyStatuses } from "./batch/copy-status";

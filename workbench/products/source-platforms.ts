@@ -1,4 +1,4 @@
-import type { TagColor } from "../shared/table-tag";
+import type { TagColor } from "../shared/table/table-tag";
 
 interface SourcePlatform {
   value: string;

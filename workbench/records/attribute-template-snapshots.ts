@@ -1,6 +1,6 @@
 // Page script of its own: shows the attribute templates that were read for opportunity publications.
 import { isRecord } from "../../contracts/checks/contract-values";
-import { makeElement as make } from "../shared/make-element";
+import { makeElement as make } from "../shared/document/make-element";
 import { ATTRIBUTE_STYLES, searchableAttributes } from "./snapshots/attribute-cards";
 import { normalizeAttributes } from "./snapshots/attribute-template-model";
 import {

@@ -11,7 +11,7 @@ import { compactIssueTooltip, getPublishFailureSummary } from "../publishing/out
 import { PublishImageProgress } from "../publishing/background/publish-image-progress-ui";
 import { MaterialFallbackNotice } from "../publishing/notices/material-fallback-notice";
 import { storeDisplayName } from "../publishing/dialog/store-display-name";
-import { withoutCode } from "../shared/without-code";
+import { withoutCode } from "../shared/requests/without-code";
 import { PipelineSummary } from "./pipeline-summary";
 import { displayStatusColor, normalRecordId } from "./publication-record-model";
 import { SupplierCodeConflictDetails } from "./supplier-code-conflict";

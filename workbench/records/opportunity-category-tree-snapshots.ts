@@ -1,6 +1,6 @@
 // Page script of its own: shows the category trees that were read for opportunity publications.
 import { searchText } from "../../contracts/checks/search-text";
-import { makeElement as make } from "../shared/make-element";
+import { makeElement as make } from "../shared/document/make-element";
 import { flattenCategoryPaths } from "./snapshots/category-paths";
 import { keepDrawerButton } from "./snapshots/drawer-button";
 import { displayDate } from "./snapshots/snapshot-date";

@@ -10,7 +10,7 @@ import {
 } from "../publishing/outcome/publish-error-presentation";
 import { LEAVE_FOCUS } from "../shared/page/dialog-keys";
 import { DetailDrawer } from "../shared/page/detail-drawer";
-import { withoutCode } from "../shared/without-code";
+import { withoutCode } from "../shared/requests/without-code";
 import { opportunityTaskSteps, type OpportunityStep } from "./opportunity-task-steps";
 import { PipelineSummary } from "./pipeline-summary";
 import { displayStatusColor, opportunityDisplayStatus, opportunityRecordId } from "./publication-record-model";

@@ -4,7 +4,7 @@ import { useEffect, useRef, useState } from "react";
 import type { PublicationRecordQuery } from "../../contracts/core/publication";
 import { readPublishFailures } from "../core-api/workflow-details";
 import { hostBridge } from "../shared/bridge";
-import { errorMessageOr } from "../shared/error-message";
+import { errorMessageOr } from "../shared/requests/error-message";
 import { exportPublishedRecords, type CollectOptions, type ExportOutcome, type ExportProgress, type ExportScope } from "./publish-record-export";
 import "./publish-record-export.css";
 

@@ -4,7 +4,7 @@ import type { StoreCredential } from "../../contracts/core/stores";
 import { RecordFailure, StatusTag } from "../workflow";
 import { sourcePlatformColor } from "../products/source-platforms";
 import { storeBusinessModeLabel } from "../shared/business-mode";
-import { EllipsisText } from "../shared/ellipsis-text";
+import { EllipsisText } from "../shared/table/ellipsis-text";
 import type { RecordColumn } from "./grouped-publication-columns";
 import { publicationRecordFields } from "./publication-record-fields";
 import { displayStatusColor, siteLabel, type PublicationRecordRow } from "./publication-record-model";

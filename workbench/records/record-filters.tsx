@@ -2,7 +2,7 @@ import { Button, Input, Select } from "antd";
 import { useMemo, useState } from "react";
 import type { PublicationRecord } from "../../contracts/core/publication";
 import type { StoreCredential } from "../../contracts/core/stores";
-import { FIND_BY_LABEL } from "../shared/find-by-label";
+import { FIND_BY_LABEL } from "../shared/fields/find-by-label";
 import { siteLabel } from "./publication-record-model";
 import type { RecordListView } from "./use-record-list";
 

@@ -4,10 +4,10 @@ import type { PipelineReport, PublishDraft } from "../../contracts/core/publicat
 import { isAbortedRequest } from "../core-api/client";
 import { getPublishDraftPipeline } from "../core-api/publication";
 import { presentCategoryPipeline } from "../publishing/outcome/publish-error-presentation";
-import { errorMessageOr } from "../shared/error-message";
-import { keepUnchanged } from "../shared/keep-unchanged";
-import { useLatestRequestController } from "../shared/latest-request";
-import { useVisibilityPolling } from "../shared/visibility-polling";
+import { errorMessageOr } from "../shared/requests/error-message";
+import { keepUnchanged } from "../shared/requests/keep-unchanged";
+import { useLatestRequestController } from "../shared/requests/latest-request";
+import { useVisibilityPolling } from "../shared/requests/visibility-polling";
 
 const FAILED_TO_LOAD = "发布流水线加载失败";
 

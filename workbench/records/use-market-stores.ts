@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo, useState } from "react";
 import type { StoreCredential } from "../../contracts/core/stores";
 import { isAbortedRequest } from "../core-api/client";
 import { listSheinStores } from "../core-api/stores";
-import { useLatestRequestController } from "../shared/latest-request";
+import { useLatestRequestController } from "../shared/requests/latest-request";
 
 /** The stores of a market, for names and modes that a record does not carry itself. */
 export function useMarketStores(market: string) {

@@ -11,8 +11,8 @@ import {
   retryOpportunityPublishTask,
 } from "../core-api/publication";
 import { getSupplierCodeConflict, shouldBlockSupplierCodeRetry } from "../publishing/outcome/publish-error-presentation";
-import { errorMessageOr, failureText, OUTCOME_UNKNOWN } from "../shared/error-message";
 import { confirmWith } from "../shared/page/confirm-with";
+import { errorMessageOr, failureText, OUTCOME_UNKNOWN } from "../shared/requests/error-message";
 import { someNames } from "../shared/some-names";
 import { normalRecordId, opportunityRecordId, recordOfKey } from "./publication-record-model";
 import type { DraftDrawerState } from "./use-draft-drawer";

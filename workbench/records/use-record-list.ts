@@ -5,13 +5,13 @@ import type { PublicationRecord, PublicationRecordQuery, PublishDraft, PublishMo
 import { isAbortedRequest } from "../core-api/client";
 import { listPublishRecords } from "../core-api/publication";
 import { unlessAll } from "../core-api/query";
-import { errorMessageOr } from "../shared/error-message";
-import { readExistingPage } from "../shared/existing-page";
-import { keepUnchanged } from "../shared/keep-unchanged";
-import { useLatestRequestController } from "../shared/latest-request";
-import { DEFAULT_PAGE_SIZE } from "../shared/table";
-import { useLostAnswers } from "../shared/use-lost-answers";
-import { useVisibilityPolling } from "../shared/visibility-polling";
+import { errorMessageOr } from "../shared/requests/error-message";
+import { readExistingPage } from "../shared/requests/existing-page";
+import { keepUnchanged } from "../shared/requests/keep-unchanged";
+import { useLatestRequestController } from "../shared/requests/latest-request";
+import { useLostAnswers } from "../shared/requests/use-lost-answers";
+import { useVisibilityPolling } from "../shared/requests/visibility-polling";
+import { DEFAULT_PAGE_SIZE } from "../shared/table/table";
 import { isTaskActive, publicationRecordRows } from "./publication-record-model";
 
 export interface RecordListView {

@@ -2,9 +2,9 @@ import { Button } from "antd";
 import { useEffect, useState } from "react";
 import type { DataLocationProgress } from "../../contracts/bridge";
 import { hostBridge } from "../shared/bridge";
-import { errorMessageOr } from "../shared/error-message";
 import { leavePage } from "../shared/page/unsaved-input";
-import { useGuardedOperation } from "../shared/use-guarded-operation";
+import { errorMessageOr } from "../shared/requests/error-message";
+import { useGuardedOperation } from "../shared/requests/use-guarded-operation";
 import { progressText } from "./data-location-progress";
 
 // The tenant's maintenance block words the same phases differently.

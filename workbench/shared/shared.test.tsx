@@ -1,14 +1,14 @@
 // @vitest-environment jsdom
 import { act, renderHook } from "@testing-library/react";
 import { afterEach, describe, expect, it, vi } from "vitest";
-import { adaptiveBodyHeight } from "./adaptive-table-scroll";
 import { formatDateTime } from "./date-time";
-import { errorMessageOr } from "./error-message";
 import { formatBytes } from "./format-bytes";
-import { LatestRequestController } from "./latest-request";
-import { tablePagination } from "./table";
-import { useGuardedOperation } from "./use-guarded-operation";
-import { useVisibilityPolling } from "./visibility-polling";
+import { errorMessageOr } from "./requests/error-message";
+import { LatestRequestController } from "./requests/latest-request";
+import { useGuardedOperation } from "./requests/use-guarded-operation";
+import { useVisibilityPolling } from "./requests/visibility-polling";
+import { adaptiveBodyHeight } from "./table/adaptive-table-scroll";
+import { tablePagination } from "./table/table";
 
 afterEach(() => {
   vi.useRealTimers();

@@ -6,7 +6,7 @@ import { SidebarAccountPanel } from "../account/sidebar-account-panel";
 import { useActiveMarket } from "../market/active-market";
 import { MarketSwitcher } from "../market/market-switcher";
 import { hostBridge } from "../shared/bridge";
-import { errorMessageOr } from "../shared/error-message";
+import { errorMessageOr } from "../shared/requests/error-message";
 import { brandMark } from "../workbench-visuals";
 import { downloadCollectorExtension } from "./extension-download";
 import { useClippedPasteNotice } from "./clipped-paste";

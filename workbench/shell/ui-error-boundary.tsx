@@ -1,6 +1,6 @@
 import { Button, Result } from "antd";
 import { Component, type ErrorInfo, type ReactNode } from "react";
-import { errorMessageOr } from "../shared/error-message";
+import { errorMessageOr } from "../shared/requests/error-message";
 
 interface Props {
   resetLabel?: string;

@@ -1,5 +1,5 @@
 // How add-ons find the stores page: by what stands in the document, for they share no code with the screen.
-import { compactText, createPassScheduler } from "../shared/dom-text";
+import { compactText, createPassScheduler } from "../shared/document/dom-text";
 
 export const GROUP_ID = "ai-store-binding-bridge";
 const SEARCH_FIELD = 'input[placeholder*="搜索店铺"]';

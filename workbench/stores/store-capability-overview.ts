@@ -1,5 +1,5 @@
 // Adds "运营能力" to the toolbar of the stores page. Runs apart from the page's own code, as a script of the page.
-import { makeElement } from "../shared/make-element";
+import { makeElement } from "../shared/document/make-element";
 import { createCapabilityDialog } from "./capability/capability-dialog";
 import { bindingGroup, isDisplayed, storesToolbar, toolbarButton, watchStoresPage } from "./page-elements";
 

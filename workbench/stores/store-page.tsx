@@ -1,13 +1,13 @@
 import { Button } from "antd";
 import { useMemo, useState, type CSSProperties, type HTMLAttributes } from "react";
 import { useActiveMarket } from "../market/active-market";
-import { useAdaptiveTableScroll } from "../shared/adaptive-table-scroll";
+import { useAdaptiveTableScroll } from "../shared/table/adaptive-table-scroll";
 import { DataTable } from "../shared/page/data-table";
 import { PageHeader } from "../shared/page/page-header";
 import { StaleListAlert } from "../shared/page/stale-list-alert";
 import { EmptyState } from "../shared/page/state-view";
 import { TablePageCard, TablePageToolbar } from "../shared/page/table-page";
-import { tablePagination } from "../shared/table";
+import { tablePagination } from "../shared/table/table";
 import { BitBrowserDialog, BitBrowserToolbar, useBitBrowserBindings } from "./bitbrowser-ui";
 import { HubEnvironmentDialog } from "./hub-environment-dialog";
 import { PendingStoreActions } from "./pending-store-actions";

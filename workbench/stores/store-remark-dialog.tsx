@@ -2,8 +2,8 @@ import { App, Input } from "antd";
 import { useState } from "react";
 import type { StoreCredential } from "../../contracts/core/stores";
 import { updateStoreRemark } from "../core-api/stores";
-import { errorMessageOr } from "../shared/error-message";
 import { LockedModal } from "../shared/page/locked-modal";
+import { errorMessageOr } from "../shared/requests/error-message";
 
 interface Props {
   store: { id: string; store_name: string; remark: string };

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useNavigate } from "react-router-dom";
 import type { StoreHubBinding } from "../../contracts/core/stores";
 import { createStoreAuthorizationUrl } from "../core-api/stores";
-import { errorMessageOr } from "../shared/error-message";
+import { errorMessageOr } from "../shared/requests/error-message";
 import { webAddress } from "../shared/web-address";
 import { BitBrowserStoreButton } from "./bitbrowser-ui";
 import { canManageCloudBinding, canUseLocalActions, isFullManagedRow, type LocalStoreRow } from "./store-management-model";

@@ -3,9 +3,9 @@ import { useCallback, useEffect, useState } from "react";
 import type { HubEnvironment, HubEnvironmentGroup } from "../../contracts/core/hub-environments";
 import type { StoreHubBinding } from "../../contracts/core/stores";
 import { getStoreHubBinding, listHubEnvironmentGroups, listHubEnvironments } from "../core-api/stores";
-import { useLatestRequestController } from "../shared/latest-request";
-import { DEFAULT_PAGE_SIZE } from "../shared/table";
-import { useLostAnswers } from "../shared/use-lost-answers";
+import { useLatestRequestController } from "../shared/requests/latest-request";
+import { useLostAnswers } from "../shared/requests/use-lost-answers";
+import { DEFAULT_PAGE_SIZE } from "../shared/table/table";
 import { choiceOf, QNTA_FILTER, QNTA_PROVIDER, type EnvironmentChoice } from "./hub-environment-model";
 
 /** Browsers that are filtered here come in the largest page the Core gives. */

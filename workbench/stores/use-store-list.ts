@@ -2,9 +2,9 @@ import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { StoreCredential, StoreHubBinding } from "../../contracts/core/stores";
 import { listSheinStores, listStoreHubBindings } from "../core-api/stores";
-import { errorMessageOr } from "../shared/error-message";
-import { useLatestRequestController } from "../shared/latest-request";
-import { useLostAnswers } from "../shared/use-lost-answers";
+import { errorMessageOr } from "../shared/requests/error-message";
+import { useLatestRequestController } from "../shared/requests/latest-request";
+import { useLostAnswers } from "../shared/requests/use-lost-answers";
 import type { StoreScope } from "./store-management-model";
 
 /** The stores of this computer and their browser environments, of the active market or of every site. */

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { StoreQuotaReadings } from "../../contracts/core/stores";
 import { isAbortedRequest } from "../core-api/client";
 import { listQuotaReadings, refreshQuotaReading } from "./store-quotas-api";
-import { errorMessageOr } from "../shared/error-message";
+import { errorMessageOr } from "../shared/requests/error-message";
 import { QUOTAS_UPDATED_EVENT } from "./store-events";
 import type { LocalStoreRow } from "./store-management-model";
 

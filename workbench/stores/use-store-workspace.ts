@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { CloudBindingSnapshot } from "../../contracts/core/stores";
-import { useLatestRequestController } from "../shared/latest-request";
-import { useVisibilityPolling } from "../shared/visibility-polling";
+import { useLatestRequestController } from "../shared/requests/latest-request";
+import { useVisibilityPolling } from "../shared/requests/visibility-polling";
 import { confirmStoreMode, readCloudBindings, syncCloudBindings, type StoreModeConfirmation } from "./cloud-bindings-api";
 import { STORE_AUTHORIZED_EVENT, STORE_UNBOUND_EVENT } from "./store-events";
 import { externalStoreId } from "./store-management-model";

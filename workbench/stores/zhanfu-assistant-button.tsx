@@ -2,7 +2,7 @@ import { App, Button } from "antd";
 import { useState } from "react";
 import { getZhanfuBridgeArchiveMetadata, zhanfuBridgeArchiveUrl } from "../core-api/stores";
 import { downloadArchive } from "../shared/download-archive";
-import { errorMessageOr } from "../shared/error-message";
+import { errorMessageOr } from "../shared/requests/error-message";
 
 export function ZhanfuAssistantButton() {
   const { message } = App.useApp();

@@ -1,5 +1,5 @@
 // The personal centre of the side bar opens and closes; it starts closed.
-import { writeAttribute, writeText } from "../shared/dom-text";
+import { writeAttribute, writeText } from "../shared/document/dom-text";
 
 const COLLAPSED = "marvik-collapsed";
 

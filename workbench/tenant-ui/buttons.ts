@@ -1,4 +1,4 @@
-import { addClass } from "../shared/dom-text";
+import { addClass } from "../shared/document/dom-text";
 import { makeIcon, type IconName } from "./icons";
 
 /** The first pattern found in the caption chooses the icon. */

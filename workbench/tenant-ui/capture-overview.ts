@@ -1,6 +1,6 @@
 // What was collected of a product, summed up at the head of its draft. It follows the form while the member types.
-import { normalizedText } from "../shared/dom-text";
-import { makeElement } from "../shared/make-element";
+import { normalizedText } from "../shared/document/dom-text";
+import { makeElement } from "../shared/document/make-element";
 
 const UNRECORDED = "未记录";
 const SOURCE_ID = /(?:LOCAL[-_])?[A-Z]{0,4}\d{6,}/i;

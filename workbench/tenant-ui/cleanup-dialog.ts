@@ -1,10 +1,10 @@
 import type { CleanupCategory, CleanupPreview, CleanupResult } from "../../contracts/core/settings";
 import { countUnfinished, unfinishedText } from "../ai/settings/cleanup-selection";
 import { isOutcomeUnknown } from "../core-api/client";
-import { errorMessageOr } from "../shared/error-message";
+import { makeElement } from "../shared/document/make-element";
+import { closeDialog, openDialog } from "../shared/document/native-dialog";
 import { formatBytes } from "../shared/format-bytes";
-import { makeElement } from "../shared/make-element";
-import { closeDialog, openDialog } from "../shared/native-dialog";
+import { errorMessageOr } from "../shared/requests/error-message";
 import { systemRequest } from "./system-request";
 
 const STORAGE = "/api/settings/storage";

@@ -1,6 +1,6 @@
 import type { CloseSyncMode } from "../../contracts/bridge";
 import { hostBridge } from "../shared/bridge";
-import { makeElement } from "../shared/make-element";
+import { makeElement } from "../shared/document/make-element";
 
 const NOTE = "打包版登录后自动同步云端轻量数据；关闭前同步可在这里开启或调整。";
 

@@ -1,5 +1,5 @@
 import { hostBridge } from "../shared/bridge";
-import { errorMessageOr } from "../shared/error-message";
+import { errorMessageOr } from "../shared/requests/error-message";
 import { progressText } from "../settings/data-location-progress";
 
 // The settings page's own panel words the same phases differently.

@@ -3,8 +3,8 @@ import { collapseAccountOnLeaving, enhanceSidebarAccount } from "./account-area"
 import { enhanceButton } from "./buttons";
 import { enhanceCaptureDrafts } from "./capture-overview";
 import { enhanceCloudClosePreference } from "./close-sync-button";
-import { changedElements, observeChanges, wholeDocument, type Changes } from "../shared/document-changes";
-import { addClass, createPassScheduler } from "../shared/dom-text";
+import { changedElements, observeChanges, wholeDocument, type Changes } from "../shared/document/document-changes";
+import { addClass, createPassScheduler } from "../shared/document/dom-text";
 import { enhanceProductTables } from "./product-tables";
 import { enhancePublishDetails } from "./publish-details";
 import { refreshSettingsIcons, simplifyCollectionSettings, simplifyModelSettings } from "./settings-decorations";

@@ -2,7 +2,7 @@
 import { beforeEach, describe, expect, it } from "vitest";
 import { applyBranding, brandedText } from "../branding/quenta-workbench-branding";
 import { buttonIcon } from "./buttons";
-import { wholeDocument } from "../shared/document-changes";
+import { wholeDocument } from "../shared/document/document-changes";
 import { reconcile } from "./marvik-ui";
 import { enhanceStatusTags, pageClass } from "./shell-decorations";
 

@@ -1,7 +1,7 @@
 // The tenant's product tables: no source column but a badge before the product's code, and clearer captions.
-import { changedElements, type Changes } from "../shared/document-changes";
-import { addClass, compactText, normalizedText, writeAttribute } from "../shared/dom-text";
-import { makeElement } from "../shared/make-element";
+import { changedElements, type Changes } from "../shared/document/document-changes";
+import { addClass, compactText, normalizedText, writeAttribute } from "../shared/document/dom-text";
+import { makeElement } from "../shared/document/make-element";
 
 const PLATFORM_STYLES: Readonly<Record<string, readonly [badge: string, kind: string]>> = {
   SHEIN: ["S", "shein"],

@@ -1,4 +1,4 @@
-import { addClass, normalizedText } from "../shared/dom-text";
+import { addClass, normalizedText } from "../shared/document/dom-text";
 
 /** Marks open drawers that show a publication, and which kind it is. */
 export function enhancePublishDetails(): void {

@@ -1,7 +1,7 @@
 // Simpler settings: the tenant's words and icons, without the items that only experts need.
-import { addClass, normalizedText } from "../shared/dom-text";
+import { addClass, normalizedText } from "../shared/document/dom-text";
 import { makeIcon, type IconName } from "./icons";
-import { makeElement } from "../shared/make-element";
+import { makeElement } from "../shared/document/make-element";
 import { COLLECTION_SETTING_COPY, MODEL_SETTING_COPY, rewriteTexts } from "./settings-copy";
 
 const RETIRED = "marvik-retired-settings";

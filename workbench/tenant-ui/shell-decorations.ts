@@ -1,5 +1,5 @@
-import { changedElements, type Changes } from "../shared/document-changes";
-import { normalizedText, writeText } from "../shared/dom-text";
+import { changedElements, type Changes } from "../shared/document/document-changes";
+import { normalizedText, writeText } from "../shared/document/dom-text";
 import { makeIcon, type IconName } from "./icons";
 
 const HEADER_CAPTION = "采集 · 创作 · 发布 · 运营";

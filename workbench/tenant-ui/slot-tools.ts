@@ -1,5 +1,5 @@
-import { changedElements, type Changes } from "../shared/document-changes";
-import { addClass, writeAttribute } from "../shared/dom-text";
+import { changedElements, type Changes } from "../shared/document/document-changes";
+import { addClass, writeAttribute } from "../shared/document/dom-text";
 
 /** The material pack's image tools show only icons; their names become tooltips. */
 export function enhanceSlotTools(changes: Changes): void {

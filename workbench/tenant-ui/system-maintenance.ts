@@ -1,15 +1,15 @@
 // The settings page's maintenance tab gives way to a block inside the card of the collection settings.
 import type { StorageUsage } from "../../contracts/core/settings";
 import { isOutcomeUnknown } from "../core-api/client";
-import { bringIntoView } from "../shared/bring-into-view";
-import { errorMessageOr } from "../shared/error-message";
+import { bringIntoView } from "../shared/document/bring-into-view";
+import { errorMessageOr } from "../shared/requests/error-message";
 import { exportLogs } from "../shared/export-logs";
 import { formatBytes } from "../shared/format-bytes";
 import { openCleanupDialog } from "./cleanup-dialog";
 import { isMigrationReady, migrateData } from "./data-migration";
 import { leavePage } from "../shared/page/unsaved-input";
-import { addClass, normalizedText } from "../shared/dom-text";
-import { makeElement } from "../shared/make-element";
+import { addClass, normalizedText } from "../shared/document/dom-text";
+import { makeElement } from "../shared/document/make-element";
 import { systemRequest } from "./system-request";
 
 /** Returns the layer's step. What has been read is kept while the page lives, across its screens; a failed reading keeps the one before. */

@@ -1,8 +1,8 @@
 // The inspection of a collected product: did everything arrive that the source page offered?
 import type { CaptureInspectionReport, CaptureInspectionRow } from "../../contracts/core/products";
 import { getCaptureInspection } from "../core-api/imports";
-import { errorMessageOr } from "../shared/error-message";
-import { makeElement as element } from "../shared/make-element";
+import { makeElement as element } from "../shared/document/make-element";
+import { errorMessageOr } from "../shared/requests/error-message";
 import "./capture-inspection.css";
 
 let openDialog: HTMLDialogElement | undefined;

@@ -1,6 +1,6 @@
 import type { PublishFailure } from "../../contracts/core/products";
 import { formatDateTime } from "../shared/date-time";
-import { withoutCode } from "../shared/without-code";
+import { withoutCode } from "../shared/requests/without-code";
 import "./workflow.css";
 
 /** Why publications failed: a headline each, the rest on demand. */

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { errorMessageOr } from "../shared/error-message";
+import { errorMessageOr } from "../shared/requests/error-message";
 
 interface Loaded<T> {
   key: string;

@@ -2,7 +2,7 @@ import { createContext, useContext, useMemo, type ReactNode } from "react";
 import type { Product, ProductWorkflowStatus, WorkflowDetail } from "../../contracts/core/products";
 import { readWorkflowDetails } from "../core-api/workflow-details";
 import { ProductPublishModes } from "../publishing/notices/product-publish-modes";
-import { TableTag, type TagColor } from "../shared/table-tag";
+import { TableTag, type TagColor } from "../shared/table/table-tag";
 import { FailureList } from "./failure-list";
 import { usePoll } from "./use-poll";
 

@@ -4,8 +4,8 @@ import { expect, onTestFinished, test } from "vitest";
 import { announceOrder } from "../orders/order-announcements";
 import { recordsOf } from "../records";
 import { openTestCore } from "../test-core";
-import { orderNotificationsFamily } from "./order-notifications";
-import { storeAuthorizationFamily } from "./store-authorization";
+import { orderNotificationsFamily } from "./orders/order-notifications";
+import { storeAuthorizationFamily } from "./stores/store-authorization";
 
 test("a new order is told until the host has heard it, and once only", async () => {
   const { call, core, pass } = openTestCore({ notifications: orderNotificationsFamily });

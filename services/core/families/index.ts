@@ -1,50 +1,50 @@
 import type { FamilyFactory } from "../core";
-import { accountCloudFamily } from "./account-cloud";
-import { aiRedesignFamily } from "./ai-redesign";
-import { aiSettingsFamily } from "./ai-settings";
-import { analyticsFamily } from "./analytics";
-import { bitbrowserFamily } from "./bitbrowser";
-import { browserEnvironmentsFamily } from "./browser-environments";
-import { catalogTagsFamily } from "./catalog-tags";
-import { copyBatchFamily } from "./copy-batch";
-import { exportsFamily } from "./exports";
-import { fullManagedPublishFamily } from "./full-managed-publish";
-import { fullManagedFamily } from "./full-managed";
-import { heatCleanupFamily } from "./heat-cleanup";
-import { heatMapsFamily } from "./heat-maps";
-import { imageLayoutFamily } from "./image-layout";
-import { importsFamily } from "./imports";
-import { manualProductsFamily } from "./manual-products";
-import { negotiationsFamily } from "./negotiations";
-import { orderFulfillmentFamily } from "./order-fulfillment";
-import { orderNotificationsFamily } from "./order-notifications";
-import { ordersFamily } from "./orders";
-import { packHeatFamily } from "./pack-heat";
-import { packImagesFamily } from "./pack-images";
-import { packSizesFamily } from "./pack-sizes";
-import { packsFamily } from "./packs";
-import { productsFamily } from "./products";
-import { promptsFamily } from "./prompts";
-import { publicationHistoryFamily } from "./publication-history";
-import { publishingFamily } from "./publishing";
-import { sampleNegotiationsFamily } from "./sample-negotiations";
-import { settingsFamily } from "./settings";
-import { sizePublishFamily } from "./size-publish";
-import { storesFamily } from "./stores";
-import { storeAuthorizationFamily } from "./store-authorization";
-import { storeProductsFamily } from "./store-products";
-import { storeQuotasFamily } from "./store-quotas";
-import { storageFamily } from "./storage";
-import { supplierCodeFamily } from "./supplier-code";
-import { supportFamily } from "./support";
-import { tasksFamily } from "./tasks";
-import { titleSensitiveFamily } from "./title-sensitive";
-import { trendsFamily } from "./trends";
-import { workflowDetailsFamily } from "./workflow-details";
+import { aiRedesignFamily } from "./ai/ai-redesign";
+import { aiSettingsFamily } from "./ai/ai-settings";
+import { promptsFamily } from "./ai/prompts";
+import { analyticsFamily } from "./analytics/analytics";
+import { trendsFamily } from "./analytics/trends";
+import { fullManagedFamily } from "./orders/full-managed";
+import { negotiationsFamily } from "./orders/negotiations";
+import { orderFulfillmentFamily } from "./orders/order-fulfillment";
+import { orderNotificationsFamily } from "./orders/order-notifications";
+import { ordersFamily } from "./orders/orders";
+import { sampleNegotiationsFamily } from "./orders/sample-negotiations";
+import { copyBatchFamily } from "./packs/copy-batch";
+import { heatMapsFamily } from "./packs/heat-maps";
+import { imageLayoutFamily } from "./packs/image-layout";
+import { packHeatFamily } from "./packs/pack-heat";
+import { packImagesFamily } from "./packs/pack-images";
+import { packSizesFamily } from "./packs/pack-sizes";
+import { packsFamily } from "./packs/packs";
+import { sizePublishFamily } from "./packs/size-publish";
+import { supplierCodeFamily } from "./packs/supplier-code";
+import { titleSensitiveFamily } from "./packs/title-sensitive";
+import { catalogTagsFamily } from "./products/catalog-tags";
+import { importsFamily } from "./products/imports";
+import { manualProductsFamily } from "./products/manual-products";
+import { productsFamily } from "./products/products";
+import { tasksFamily } from "./products/tasks";
+import { exportsFamily } from "./publishing/exports";
+import { fullManagedPublishFamily } from "./publishing/full-managed-publish";
+import { publicationHistoryFamily } from "./publishing/publication-history";
+import { publishingFamily } from "./publishing/publishing";
+import { workflowDetailsFamily } from "./publishing/workflow-details";
+import { accountCloudFamily } from "./settings/account-cloud";
+import { settingsFamily } from "./settings/settings";
+import { storageFamily } from "./settings/storage";
+import { supportFamily } from "./settings/support";
+import { bitbrowserFamily } from "./stores/bitbrowser";
+import { browserEnvironmentsFamily } from "./stores/browser-environments";
+import { heatCleanupFamily } from "./stores/heat-cleanup";
+import { storeAuthorizationFamily } from "./stores/store-authorization";
+import { storeProductsFamily } from "./stores/store-products";
+import { storeQuotasFamily } from "./stores/store-quotas";
+import { storesFamily } from "./stores/stores";
 
 /**
- * One file per family of endpoints. To add one:
- * - `families/orders.ts` exports a `FamilyFactory`: given the `Core`, it returns `routes`
+ * One file per family of endpoints, in the folder of its matter. To add one:
+ * - `orders/orders.ts` exports a `FamilyFactory`: given the `Core`, it returns `routes`
  *   ("GET /api/orders/:id" to a handler), and where it needs them `seed` and `busy`;
  * - name it in the table below. Seeds run once per database, in this order.
  *

@@ -1,7 +1,7 @@
 import { Button, Collapse, Input, Radio, Select } from "antd";
 import { useId, type ReactNode } from "react";
 import type { AgnesMode, AgnesRegion, AgnesSelection, AgnesSetup } from "../../../contracts/core/agnes-setup";
-import { NumberField } from "../../shared/typed-fields";
+import { NumberField } from "../../shared/fields/typed-fields";
 import { IMAGE_MODELS, isPairOffered, modeFacts, MODES, numberLimits, ratesOf, REGIONS, SIZES, TEXT_MODELS, TIERS } from "./setup-rules";
 import type { QuickSetup } from "./use-quick-setup";
 

@@ -1,5 +1,5 @@
 import type { AgnesMode, AgnesRegion, AgnesSelection, AgnesSetup, AgnesSize, AgnesTier } from "../../../contracts/core/agnes-setup";
-import { numberProblem } from "../../shared/number-limits";
+import { numberProblem } from "../../shared/fields/number-limits";
 
 interface ModeFacts {
   caption: string;

@@ -3,12 +3,12 @@ import type { AgnesMode, AgnesSelection, AgnesSetup } from "../../../contracts/c
 import { plainCode } from "../../../contracts/checks/plain-code";
 import { queueCloudSync } from "../../core-api/account-cloud";
 import { getAgnesSetup, saveAgnesSetup, testAgnesImage } from "./agnes-api";
-import { errorMessageOr } from "../../shared/error-message";
-import { useLatestRequestController } from "../../shared/latest-request";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { connectionChanges, modelChanges } from "../../shared/signals";
-import { useSignal } from "../../shared/use-signal";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { connectionChanges, modelChanges } from "../../shared/requests/signals";
+import { useSignal } from "../../shared/requests/use-signal";
 import { isKeyStored, isSameSelection, profileOf, selectionProblem } from "./setup-rules";
 
 export interface QuickSetupEvents {

@@ -4,7 +4,7 @@ import { isOutcomeUnknown } from "../../core-api/client";
 import { queueCopy } from "../../core-api/copy-batch";
 import { getPack } from "../../core-api/packs";
 import { listTasks } from "../../core-api/tasks";
-import { sessionNotes } from "../../shared/session-notes";
+import { sessionNotes } from "../../shared/requests/session-notes";
 
 /**
  * Has the texts rewritten. The order has no request id by which the Core would know it again, so while its answer is

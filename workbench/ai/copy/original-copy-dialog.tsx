@@ -1,10 +1,10 @@
 import { Alert, Button } from "antd";
 import { useState } from "react";
 import type { CopyBatchQueued } from "../../../contracts/core/products";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { orderCopy } from "./order-copy";
 import { useCopyTasks } from "./use-copy-tasks";
 import "../title/title-tools.css";

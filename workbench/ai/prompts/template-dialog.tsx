@@ -2,8 +2,8 @@ import { App, Collapse, Form, Input, Select } from "antd";
 import type { PromptTemplate } from "../../../contracts/core/prompts";
 import { updatePrompt } from "../../core-api/prompts";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useReportFailure } from "../../shared/use-report-failure";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { useReportFailure } from "../../shared/requests/use-report-failure";
 import { buildTemplateEdit, isSimpleType, SLOT_CAPTIONS, TYPE_CAPTIONS, type TemplateForm } from "./template-rules";
 
 interface Props {

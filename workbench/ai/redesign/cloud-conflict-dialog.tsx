@@ -5,9 +5,9 @@ import { resolveCloudConflict } from "../../core-api/account-cloud";
 import { isOutcomeUnknown } from "../../core-api/client";
 import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { conflictFieldName, conflictValueText } from "./cloud-state";
-import { cloudChanges, notifyOfCloud } from "../../shared/signals";
+import { cloudChanges, notifyOfCloud } from "../../shared/requests/signals";
 import { errorText } from "./use-data";
 
 type Side = "local" | "cloud";

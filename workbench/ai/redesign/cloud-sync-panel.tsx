@@ -4,13 +4,13 @@ import type { CloudSyncState } from "../../../contracts/core/account-cloud";
 import { getCloudStatus, syncAccountCloud } from "../../core-api/account-cloud";
 import { isOutcomeUnknown } from "../../core-api/client";
 import { ErrorBox } from "../../shared/page/error-box";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { CloudConflictDialog } from "./cloud-conflict-dialog";
 import { CloudPublishRecordsDialog } from "./cloud-records-dialog";
 import { cloudStateText, syncOutcome, timeText } from "./cloud-state";
-import { cloudChanges, notifyOfCloud } from "../../shared/signals";
+import { cloudChanges, notifyOfCloud } from "../../shared/requests/signals";
 import { errorText, useData } from "./use-data";
-import { useSignal } from "../../shared/use-signal";
+import { useSignal } from "../../shared/requests/use-signal";
 import "./redesign.css";
 import "./cloud-sync.css";
 

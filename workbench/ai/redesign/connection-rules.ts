@@ -1,7 +1,7 @@
 import { plainCode } from "../../../contracts/checks/plain-code";
 import type { GrsaiModel, ImageConnection } from "../../../contracts/core/redesign";
 import type { ImageConnectionOrder } from "../../core-api/redesign";
-import { numberProblem } from "../../shared/number-limits";
+import { numberProblem } from "../../shared/fields/number-limits";
 
 const PROVIDERS: Readonly<Record<string, string>> = {
   agnes: "Agnes",

@@ -1,9 +1,9 @@
 import type { RedesignModels } from "../../../contracts/core/redesign";
 import { getImageConnection } from "../../core-api/redesign";
 import { providerName } from "./connection-rules";
-import { connectionChanges } from "../../shared/signals";
+import { connectionChanges } from "../../shared/requests/signals";
 import { useData } from "./use-data";
-import { useSignal } from "../../shared/use-signal";
+import { useSignal } from "../../shared/requests/use-signal";
 
 function useConnection() {
   const reader = useData(getImageConnection, "image-connection");

@@ -2,7 +2,7 @@ import { Alert, Input, Select } from "antd";
 import type { ReactNode } from "react";
 import type { ImageConnection } from "../../../contracts/core/redesign";
 import { GRSAI_DOMESTIC_URL, GRSAI_INTERNATIONAL_URL } from "../../../contracts/grsai-routes";
-import { CodeField, NumberField } from "../../shared/typed-fields";
+import { CodeField, NumberField } from "../../shared/fields/typed-fields";
 import { chosenModel, WAIT_LIMITS } from "./connection-rules";
 
 const ROUTES = [

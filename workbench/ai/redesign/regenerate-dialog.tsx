@@ -4,13 +4,13 @@ import type { RedesignItem, RedesignScope } from "../../../contracts/core/redesi
 import { findRedesignTargets, getImageConnection, imageInstruction, regenerateImage } from "../../core-api/redesign";
 import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { sendOnce } from "../../shared/send-once";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { sendOnce } from "../../shared/requests/send-once";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { ProviderBadge, ReferenceUnderstandingStatus } from "./connection-status";
 import { isInstructionComplete } from "./instruction-rules";
 import { ModeFields } from "./mode-fields";
 import { Picture, Zoom, type ShownPicture } from "./picture";
-import { notify } from "../../shared/signals";
+import { notify } from "../../shared/requests/signals";
 import { SourceSelect } from "./source-select";
 import { useCloseKeepingDraft } from "./use-close-keeping-draft";
 import { errorText, useData } from "./use-data";

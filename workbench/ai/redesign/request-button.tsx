@@ -2,7 +2,7 @@ import { Button } from "antd";
 import { useState } from "react";
 import type { RedesignEntry } from "../../../contracts/core/redesign";
 import { GenerateDialog } from "./request-dialog";
-import { notify } from "../../shared/signals";
+import { notify } from "../../shared/requests/signals";
 import type { RequestOrigin } from "./use-redesign-request";
 
 export interface BatchImagesButtonProps {

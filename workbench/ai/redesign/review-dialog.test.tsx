@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { RedesignChoiceOrder } from "../../../contracts/core/redesign";
 import { RedesignPackBadges } from "./pack-badges";
 import { ReviewDialog } from "./review-dialog";
-import { notify } from "../../shared/signals";
+import { notify } from "../../shared/requests/signals";
 
 const candidate = (id: string, verdict: string) => ({ id, url: "/c", verdict, can_adopt: true, issues: [], metadata: { review_method: "manual" } });
 const image = (id: string, changes: object = {}) => ({

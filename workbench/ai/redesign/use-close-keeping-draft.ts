@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
-import type { useGuardedOperation } from "../../shared/use-guarded-operation";
+import type { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { errorText } from "./use-data";
 import type { InstructionEditor } from "./use-instruction-editor";
 

@@ -3,14 +3,14 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { ImageConnection } from "../../../contracts/core/redesign";
 import { isOutcomeUnknown } from "../../core-api/client";
 import { getImageConnection, saveImageConnection } from "../../core-api/redesign";
-import { useLatestRequestController } from "../../shared/latest-request";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { connectionOrder, withSupportedOutput, type KeyChange } from "./connection-rules";
-import { connectionChanges } from "../../shared/signals";
+import { connectionChanges } from "../../shared/requests/signals";
 import { errorText } from "./use-data";
 import { useQueueCloudSync } from "./use-queue-cloud-sync";
-import { useSignal } from "../../shared/use-signal";
+import { useSignal } from "../../shared/requests/use-signal";
 
 const NO_KEY_CHANGE: KeyChange = { typed: "", clearing: false };
 

@@ -1,12 +1,12 @@
 import { useState } from "react";
 import type { RedesignEntry, RedesignScope, RedesignTarget } from "../../../contracts/core/redesign";
 import { findRedesignTargets, getImageConnection, GLOBAL_INSTRUCTION, imageInstruction, packInstruction, startRedesign } from "../../core-api/redesign";
-import { sendOnce } from "../../shared/send-once";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { sendOnce } from "../../shared/requests/send-once";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { isHeat, isInRange, selectedByRange, type ImageRange } from "../batch-image-selection";
 import { isInstructionComplete } from "./instruction-rules";
 import { emptySelection, packIdsOf, withRange, withTargets } from "./request-selection";
-import { notify } from "../../shared/signals";
+import { notify } from "../../shared/requests/signals";
 import { errorText, useData } from "./use-data";
 import { useInstructionEditor } from "./use-instruction-editor";
 

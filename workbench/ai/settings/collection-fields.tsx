@@ -2,8 +2,8 @@
 import { Form, Radio, Switch } from "antd";
 import type { ReactNode } from "react";
 import type { CollectionSettings } from "../../../contracts/core/settings";
-import { NumberField } from "../../shared/typed-fields";
-import { numberRule, type NumberLimits } from "../../shared/number-limits";
+import { NumberField } from "../../shared/fields/typed-fields";
+import { numberRule, type NumberLimits } from "../../shared/fields/number-limits";
 
 interface PanelProps {
   icon: ReactNode;

@@ -2,11 +2,11 @@ import { App, Button, Form } from "antd";
 import { useState } from "react";
 import type { ExchangeRate } from "../../../contracts/core/settings";
 import { listExchangeRates, saveExchangeRate } from "../../core-api/settings";
-import { errorMessageOr } from "../../shared/error-message";
-import { DecimalField } from "../../shared/typed-fields";
-import { numberRule } from "../../shared/number-limits";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { DecimalField } from "../../shared/fields/typed-fields";
+import { numberRule } from "../../shared/fields/number-limits";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 
 /** The store currencies, and what is proposed while the Core has no rate. */
 const CURRENCIES = { USD: "7", GBP: "", CAD: "", MXN: "", EUR: "7.7613" } as const;

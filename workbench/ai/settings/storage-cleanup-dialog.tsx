@@ -2,12 +2,12 @@ import { Alert, App, Checkbox, Collapse, Spin, Tag } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { CleanupCategory, CleanupResult } from "../../../contracts/core/settings";
 import { cleanupStorage, getCleanupPreview } from "../../core-api/settings";
-import { errorMessageOr } from "../../shared/error-message";
 import { formatBytes } from "../../shared/format-bytes";
 import { confirmWith } from "../../shared/page/confirm-with";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 import { countUnfinished, defaultCleanupKeys, toggleCleanupKey, unfinishedText } from "./cleanup-selection";
 
 interface Props {

@@ -2,10 +2,10 @@ import { App, Button, Card, Form, Input } from "antd";
 import { useState } from "react";
 import { backupDatabase } from "../../core-api/settings";
 import { DataLocationPanel } from "../../settings/data-location-panel";
-import { errorMessageOr } from "../../shared/error-message";
 import { exportLogs } from "../../shared/export-logs";
 import { formatBytes } from "../../shared/format-bytes";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { StorageCleanupDialog } from "./storage-cleanup-dialog";
 import { useStorageUsage } from "./use-storage-usage";
 

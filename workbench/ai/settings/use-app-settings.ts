@@ -2,8 +2,8 @@ import { App, Form } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { AppSettings, CustomModelDefaults, ModelSettings } from "../../../contracts/core/settings";
 import { getCustomModelDefaults, getModelSettings } from "../../core-api/settings";
-import { failureText } from "../../shared/error-message";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { failureText } from "../../shared/requests/error-message";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 import { isSameChoice, modelChoiceOf, modelFormValues, type ModelDrafts } from "./model-provider-state";
 
 /** The one copy of the settings on the page, with the models' form, which outlives a change of the tab. */

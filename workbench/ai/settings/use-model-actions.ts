@@ -1,10 +1,10 @@
 import { App, type FormInstance } from "antd";
 import type { AppSettings, CustomModelDefaults, ModelSettings, ModelType } from "../../../contracts/core/settings";
 import { runImageModelTest, updateModelSettings } from "../../core-api/settings";
-import { errorMessageOr } from "../../shared/error-message";
 import { confirmWith } from "../../shared/page/confirm-with";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useReportFailure } from "../../shared/use-report-failure";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { useReportFailure } from "../../shared/requests/use-report-failure";
 import { validateTextConnection } from "../text-validation";
 import {
   buildModelPayload,

@@ -2,8 +2,8 @@ import { App } from "antd";
 import { useCallback, useEffect, useState } from "react";
 import type { StorageUsage } from "../../../contracts/core/settings";
 import { getStorageUsage } from "../../core-api/settings";
-import { errorMessageOr } from "../../shared/error-message";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 
 /** A failed reading keeps the one before it. */
 export function useStorageUsage() {

@@ -4,7 +4,7 @@ import type { TitleSensitiveJob } from "../../../contracts/core/title-sensitive"
 import { listTitleJobs, stopTitleJob } from "./title-sensitive-api";
 import { ErrorBox } from "../../shared/page/error-box";
 import { EmptyState } from "../../shared/page/state-view";
-import { useVisibilityPolling } from "../../shared/visibility-polling";
+import { useVisibilityPolling } from "../../shared/requests/visibility-polling";
 import { createTitleTaskController, titleTaskSummary, type TitleTasks } from "../title-task-controller";
 import { titleStatusText } from "./status-text";
 import "./title-tools.css";

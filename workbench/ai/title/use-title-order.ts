@@ -2,9 +2,9 @@ import { App } from "antd";
 import { useEffect, useState } from "react";
 import { queueCloudSync } from "../../core-api/account-cloud";
 import { getTitleSettings, listLengthCheckStores, saveTitleSettings, startTitleJob, type LengthCheckStore } from "./title-sensitive-api";
-import { errorMessageOr } from "../../shared/error-message";
-import { sendOnce } from "../../shared/send-once";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { sendOnce } from "../../shared/requests/send-once";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { refreshTitleStatuses } from "./status-store";
 
 export const wordsOf = (text: string): string[] => text.split(/\r?\n/).map((line) => line.trim()).filter(Boolean);

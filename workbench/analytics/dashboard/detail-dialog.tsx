@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 import type { DashboardCurrencyRow, DashboardSnapshot } from "../../../contracts/core/analytics";
-import { keepFocusInside } from "../../shared/keep-focus-inside";
+import { keepFocusInside } from "../../shared/document/keep-focus-inside";
 import { moneyText } from "../analytics-dashboard-model";
 import { detailContent, type DashboardDetail, type DetailContent } from "./detail-content";
 import { yuan } from "./display-text";

@@ -1,6 +1,6 @@
 import { useState, type FormEvent } from "react";
 import type { DashboardFilters, DashboardSnapshot } from "../../../contracts/core/analytics";
-import { DayField } from "../../shared/date-fields";
+import { DayField } from "../../shared/fields/date-fields";
 import { validDates, type DatePreset } from "../analytics-dashboard-model";
 import { Choice } from "./panel";
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import type { DashboardFilters, DashboardSnapshot } from "../../../contracts/core/analytics";
 import { ask } from "../../core-api/client";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { saveFile } from "../../shared/save-file";
 import { countText, DASHBOARD_PATH } from "../analytics-dashboard-model";
 import { clearsSnapshot, type DashboardController } from "../dashboard-controller";

@@ -1,4 +1,4 @@
-import { RowButton } from "../../shared/row-button";
+import { RowButton } from "../../shared/table/row-button";
 import { CleanupRowCard } from "./cleanup-row-card";
 import { isCorrection, pendingProducts, rowsOf, type CleanupProduct } from "./cleanup-rows";
 import type { CleanupSession } from "./cleanup-session";

@@ -1,6 +1,6 @@
 import { FallbackImage } from "../../shared/fallback-image";
-import { RowButton } from "../../shared/row-button";
-import { TableTag, type TagColor } from "../../shared/table-tag";
+import { RowButton } from "../../shared/table/row-button";
+import { TableTag, type TagColor } from "../../shared/table/table-tag";
 import { imageCaption, isCorrection, tickedKeys, type CleanupRow } from "./cleanup-rows";
 import type { CleanupSession } from "./cleanup-session";
 

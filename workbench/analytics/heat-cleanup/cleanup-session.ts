@@ -1,6 +1,6 @@
 import type { HeatCleanupPreview, HeatCleanupRow } from "../../../contracts/core/heat-cleanup";
 import { isOutcomeUnknown, type RequestOptions } from "../../core-api/client";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { QUOTA_REFUSAL, runHeatQueue, type QueueOutcome } from "../heat-cleanup-queue";
 import {
   freshRow, isCorrection, keepsMainImage, pendingProducts, rowsOf, steeringRow, tickCandidates, tickedKeys, totalsText,

@@ -1,5 +1,5 @@
 import { Alert } from "antd";
-import { bringIntoView } from "../../shared/bring-into-view";
+import { bringIntoView } from "../../shared/document/bring-into-view";
 
 interface Props {
   failures: readonly string[];

@@ -2,8 +2,8 @@ import { Image } from "antd";
 import type { HeatMapItem } from "../../../contracts/core/heat-maps";
 import { heatMapImageUrl } from "../../core-api/heat-maps";
 import { formatDateTime } from "../../shared/date-time";
-import { RowButton } from "../../shared/row-button";
-import { TableTag } from "../../shared/table-tag";
+import { RowButton } from "../../shared/table/row-button";
+import { TableTag } from "../../shared/table/table-tag";
 import { DEFAULT_TAG } from "./library-rules";
 
 interface Props {

@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { HeatMapItem, HeatMapStatus } from "../../../contracts/core/heat-maps";
 import { heatMapImageUrl, importHeatMapImage, importHeatMaps, replaceHeatMapImage, updateHeatMap, uploadHeatMaps } from "../../core-api/heat-maps";
 import { isOutcomeUnknown } from "../../core-api/client";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { summarizeHeatMapBatchResults } from "../heatmap-batch-summary";
 import { FailedImages } from "./failed-images";

@@ -2,9 +2,9 @@ import { App, Form, Radio, Select } from "antd";
 import { useState } from "react";
 import type { HeatMapStatus } from "../../../contracts/core/heat-maps";
 import { updateHeatMapStatuses } from "../../core-api/heat-maps";
-import { errorMessageOr } from "../../shared/error-message";
-import { FIND_BY_LABEL } from "../../shared/find-by-label";
+import { FIND_BY_LABEL } from "../../shared/fields/find-by-label";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { DEFAULT_TAG } from "./library-rules";
 
 interface Props {

@@ -1,6 +1,6 @@
 import { Select } from "antd";
 import { useState } from "react";
-import { FIND_BY_LABEL } from "../../shared/find-by-label";
+import { FIND_BY_LABEL } from "../../shared/fields/find-by-label";
 import { tagOptions } from "./library-rules";
 
 interface Props {

@@ -2,9 +2,9 @@ import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { HeatMapItem, HeatMapStatus } from "../../../contracts/core/heat-maps";
 import { listHeatMaps, listHeatMapTags } from "../../core-api/heat-maps";
-import { errorMessageOr } from "../../shared/error-message";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 import { DEFAULT_TAG } from "./library-rules";
 
 /** Both empty for no restriction: no tag is empty, while "all" is a name that a seller may give one. */

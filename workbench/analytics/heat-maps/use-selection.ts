@@ -2,7 +2,7 @@ import { App } from "antd";
 import { useRef, useState } from "react";
 import type { HeatMapItem, HeatMapStatus } from "../../../contracts/core/heat-maps";
 import { deleteHeatMap, updateHeatMap } from "../../core-api/heat-maps";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { DEFAULT_TAG } from "./library-rules";
 
 export type BatchAction = HeatMapStatus | "delete";

@@ -1,8 +1,8 @@
 import type { TableColumnsType } from "antd";
 import type { TrendKeyword } from "../../../contracts/core/trends";
-import { EllipsisText } from "../../shared/ellipsis-text";
-import { RowButton } from "../../shared/row-button";
-import { TableTag } from "../../shared/table-tag";
+import { EllipsisText } from "../../shared/table/ellipsis-text";
+import { RowButton } from "../../shared/table/row-button";
+import { TableTag } from "../../shared/table/table-tag";
 
 export const HAS_PRODUCT = "已建商品";
 

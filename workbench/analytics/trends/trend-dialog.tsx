@@ -1,8 +1,8 @@
 import { Form, Input } from "antd";
 import { useState } from "react";
 import type { TrendKeywordInput } from "../../../contracts/core/trends";
-import { NumberField } from "../../shared/typed-fields";
-import { numberRule } from "../../shared/number-limits";
+import { NumberField } from "../../shared/fields/typed-fields";
+import { numberRule } from "../../shared/fields/number-limits";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { splitTrendList } from "../trend-csv";
 

@@ -3,9 +3,9 @@ import type { ExtensionProvider } from "../../../contracts/core/extensions";
 import type { TrendKeyword } from "../../../contracts/core/trends";
 import { listExtensionProviders } from "../../core-api/extensions";
 import { listTrendKeywords } from "./trends-api";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { useLostAnswers } from "../../shared/use-lost-answers";
-import { useReportFailure } from "../../shared/use-report-failure";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
+import { useReportFailure } from "../../shared/requests/use-report-failure";
 
 const DEFAULT_PROVIDER = "mock-google-trends";
 

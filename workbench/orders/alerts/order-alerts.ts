@@ -1,7 +1,7 @@
 // Tells of new orders on whatever screen the member is on.
 import type { NewOrderAlert, WindowBridge } from "../../../contracts/bridge";
 import { hostBridge } from "../../shared/bridge";
-import { makeElement } from "../../shared/make-element";
+import { makeElement } from "../../shared/document/make-element";
 import "./order-alerts.css";
 
 declare global {

@@ -1,7 +1,7 @@
 import { Button, Checkbox } from "antd";
 import { useState } from "react";
 import type { OrderAlertStatus } from "../../../contracts/bridge";
-import { bringIntoView } from "../../shared/bring-into-view";
+import { bringIntoView } from "../../shared/document/bring-into-view";
 import { formatDateTime } from "../../shared/date-time";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useOrderAlertSettings } from "./use-order-alert-settings";

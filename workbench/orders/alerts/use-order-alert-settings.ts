@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import type { OrderAlertStatus, WindowBridge } from "../../../contracts/bridge";
 import { hostBridge } from "../../shared/bridge";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 
 const UNREAD = "提醒状态读取失败";
 const PREVIEW_FAILED = "提示音试听未完成，请检查音频文件、系统音量或语音组件后重试。";

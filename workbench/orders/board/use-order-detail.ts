@@ -1,7 +1,7 @@
 import { useCallback, useRef, useState } from "react";
 import type { OrderRecord, OrderReference } from "../../../contracts/core/orders";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 import { getOrderDetail } from "../shared/order-api";
 import { failure } from "../shared/order-format";
 import { reference } from "../shared/order-records";

@@ -1,6 +1,6 @@
 import { Button } from "antd";
 import type { FulfillmentAttempt } from "../../../contracts/core/order-fulfillment";
-import { bringIntoView } from "../../shared/bring-into-view";
+import { bringIntoView } from "../../shared/document/bring-into-view";
 import { attemptStatusLabels, fulfillmentActionLabels, isOpenAttempt } from "./attempt-texts";
 
 interface Props {

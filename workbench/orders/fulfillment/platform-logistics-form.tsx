@@ -2,8 +2,8 @@ import { Button, Select } from "antd";
 import type { FulfillmentQuote } from "../../../contracts/core/order-fulfillment";
 import type { PackageMeasures } from "./fulfillment-api";
 import { Section, type SectionProps } from "./section";
-import { DecimalField } from "../../shared/typed-fields";
-import { numberProblem } from "../../shared/number-limits";
+import { DecimalField } from "../../shared/fields/typed-fields";
+import { numberProblem } from "../../shared/fields/number-limits";
 import { Field } from "../shared/labelled-field";
 
 const MEASURES: readonly { name: keyof PackageMeasures; caption: string; unit: string }[] = [

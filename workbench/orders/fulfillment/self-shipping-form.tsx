@@ -1,5 +1,5 @@
 import { Button, Select } from "antd";
-import { CodeField } from "../../shared/typed-fields";
+import { CodeField } from "../../shared/fields/typed-fields";
 import type { SectionProps } from "./section";
 import { Field } from "../shared/labelled-field";
 

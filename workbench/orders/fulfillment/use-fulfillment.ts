@@ -11,8 +11,8 @@ import type {
 } from "../../../contracts/core/order-fulfillment";
 import { plainCode } from "../../../contracts/checks/plain-code";
 import type { OrderReference } from "../../../contracts/core/orders";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 import { checkNotice, executionNotice, failedItemsText } from "./attempt-texts";
 import {
   checkAttempt,

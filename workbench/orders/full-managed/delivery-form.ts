@@ -2,8 +2,8 @@ import type { FullManagedDeliveryInput, FullManagedDeliveryOptions, FullManagedP
 import { plainCode } from "../../../contracts/checks/plain-code";
 import { readNumber } from "../../../contracts/checks/number-text";
 import { instant } from "../../shared/beijing-time";
-import { readDateTime } from "../../shared/date-text";
-import { numberProblem, type NumberLimits } from "../../shared/number-limits";
+import { readDateTime } from "../../shared/fields/date-text";
+import { numberProblem, type NumberLimits } from "../../shared/fields/number-limits";
 
 /** As typed; a choice that is not made is empty. */
 export interface DeliveryForm {

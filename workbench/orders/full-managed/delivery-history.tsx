@@ -1,7 +1,7 @@
 import { Button } from "antd";
 import { DataTable } from "../../shared/page/data-table";
 import { EmptyState } from "../../shared/page/state-view";
-import { CodeField } from "../../shared/typed-fields";
+import { CodeField } from "../../shared/fields/typed-fields";
 import { ATTEMPT_STATES } from "./delivery-receipt";
 import { Field } from "../shared/labelled-field";
 import type { Delivery } from "./use-delivery";

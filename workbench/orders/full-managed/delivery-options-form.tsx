@@ -1,7 +1,7 @@
 import { Button, Input, Select } from "antd";
 import type { FullManagedDeliveryOptions } from "../../../contracts/core/full-managed";
-import { DateTimeField } from "../../shared/date-fields";
-import { CodeField, DecimalField } from "../../shared/typed-fields";
+import { DateTimeField } from "../../shared/fields/date-fields";
+import { CodeField, DecimalField } from "../../shared/fields/typed-fields";
 import { isReady, ownCarriers, PACKAGE_LIMITS } from "./delivery-form";
 import { DraftQuantities } from "./delivery-quantities";
 import { Field } from "../shared/labelled-field";

@@ -1,6 +1,6 @@
 import { Button } from "antd";
 import type { FullManagedDeliveryReceipt } from "../../../contracts/core/full-managed";
-import { CodeField } from "../../shared/typed-fields";
+import { CodeField } from "../../shared/fields/typed-fields";
 import { ATTEMPT_STATES, isAttemptId } from "./delivery-receipt";
 import { Field } from "../shared/labelled-field";
 import type { Delivery } from "./use-delivery";

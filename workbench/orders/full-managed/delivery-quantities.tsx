@@ -1,7 +1,7 @@
 import type { ColumnsType } from "antd/es/table";
 import type { FullManagedDeliveryOptions, FullManagedDeliverySummary } from "../../../contracts/core/full-managed";
+import { DecimalField } from "../../shared/fields/typed-fields";
 import { DataTable } from "../../shared/page/data-table";
-import { DecimalField } from "../../shared/typed-fields";
 import { type BatchQuantities, deliveryLines, isUrgent, quantityOf, remainingOf } from "./delivery-form";
 
 interface QuantityRow {

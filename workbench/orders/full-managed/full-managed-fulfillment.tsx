@@ -6,7 +6,7 @@ import { DeliveryPreview } from "./delivery-preview";
 import { PageMessages } from "../shared/page-messages";
 import { Field } from "../shared/labelled-field";
 import { useCloseGuard } from "../../shared/page/use-close-guard";
-import { CodeField } from "../../shared/typed-fields";
+import { CodeField } from "../../shared/fields/typed-fields";
 import { useDelivery } from "./use-delivery";
 
 /** Ships a purchase order batch by batch. Belongs to one store: the caller gives every store a panel of its own. */

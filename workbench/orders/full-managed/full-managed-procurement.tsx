@@ -1,10 +1,10 @@
 import { Button, Select } from "antd";
 import { useState } from "react";
 import type { ProcurementKind } from "../../../contracts/core/full-managed";
-import { DayField } from "../../shared/date-fields";
+import { DayField } from "../../shared/fields/date-fields";
 import { PageHeader } from "../../shared/page/page-header";
 import { EmptyState } from "../../shared/page/state-view";
-import { CodeField } from "../../shared/typed-fields";
+import { CodeField } from "../../shared/fields/typed-fields";
 import { FullManagedFulfillmentPanel } from "./full-managed-fulfillment";
 import { Field } from "../shared/labelled-field";
 import { stamp } from "../shared/order-format";

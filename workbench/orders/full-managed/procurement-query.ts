@@ -1,6 +1,6 @@
 import { type FullManagedPurchaseOrder, type FullManagedSkuStock, PROCUREMENT_LIMITS, type ProcurementKind, type ProcurementResult } from "../../../contracts/core/full-managed";
 import { beijingClock } from "../../../contracts/checks/beijing-clock";
-import { dayProblem } from "../../shared/date-text";
+import { dayProblem } from "../../shared/fields/date-text";
 
 export interface ProcurementForm {
   /** Order numbers, one delivery number or SKU codes. */

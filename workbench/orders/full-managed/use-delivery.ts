@@ -7,8 +7,8 @@ import type {
 } from "../../../contracts/core/full-managed";
 import { fullManagedDeliveries } from "./full-managed-api";
 import { isOutcomeUnknown } from "../../core-api/client";
-import { errorMessageOr } from "../../shared/error-message";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { allRemaining, type BatchQuantities, deliveryInput, type DeliveryForm, EMPTY_FORM } from "./delivery-form";
 import {
   assertHistory,

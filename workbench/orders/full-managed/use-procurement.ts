@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
 import type { FullManagedStoreOption, ProcurementKind, ProcurementResult } from "../../../contracts/core/full-managed";
 import { listFullManagedStores, queryProcurement } from "./full-managed-api";
-import { errorMessageOr } from "../../shared/error-message";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { assertResult, buildPayload, lastWeek, type ProcurementForm, type ProcurementPayload } from "./procurement-query";
 
 /** The last tab creates deliveries and queries nothing itself. */

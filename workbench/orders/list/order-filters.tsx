@@ -2,7 +2,7 @@ import { Button, Input, Select } from "antd";
 import { useState, type ReactNode } from "react";
 import type { OrderFilters } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { DayField } from "../../shared/date-fields";
+import { DayField } from "../../shared/fields/date-fields";
 import { Field } from "../shared/labelled-field";
 import { emptyFilters, orderStates } from "../shared/order-records";
 import "./order-list.css";

@@ -1,7 +1,7 @@
 import { Select } from "antd";
 import { useState } from "react";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { DayField } from "../../shared/date-fields";
+import { DayField } from "../../shared/fields/date-fields";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { Field } from "../shared/labelled-field";
 import type { SyncChoice } from "./order-sync-rules";

@@ -1,5 +1,5 @@
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { dayProblem } from "../../shared/date-text";
+import { dayProblem } from "../../shared/fields/date-text";
 import type { Notice } from "../shared/page-messages";
 import type { OrderSync, OrderSyncResult } from "../shared/order-api";
 

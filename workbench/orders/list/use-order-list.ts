@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { OrderFilters, OrderListPage, OrderSummary } from "../../../contracts/core/orders";
 import { hostBridge } from "../../shared/bridge";
-import { dayProblem } from "../../shared/date-text";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { dayProblem } from "../../shared/fields/date-text";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 import { getOrderSummary, listOrders } from "../shared/order-api";
 import { failure } from "../shared/order-format";
 import { emptyFilters, keyOf, sameFilters } from "../shared/order-records";

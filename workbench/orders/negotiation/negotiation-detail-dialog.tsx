@@ -1,6 +1,6 @@
 import { Button } from "antd";
 import type { NegotiationRow } from "../../../contracts/core/price-negotiation";
-import { bringIntoView } from "../../shared/bring-into-view";
+import { bringIntoView } from "../../shared/document/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { ErrorState, LoadingState } from "../../shared/page/state-view";
 import { SkuTable } from "./submit/negotiation-price-cells";

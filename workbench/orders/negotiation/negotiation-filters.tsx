@@ -1,7 +1,7 @@
 import { Button, Input, Select } from "antd";
 import type { NegotiationStore } from "../../../contracts/core/price-negotiation";
 import type { NegotiationFilters } from "./rules/negotiation-api";
-import { FIND_BY_LABEL } from "../../shared/find-by-label";
+import { FIND_BY_LABEL } from "../../shared/fields/find-by-label";
 import { Field } from "../shared/labelled-field";
 
 interface Props {

@@ -1,7 +1,7 @@
 import type { NegotiationRow } from "../../../contracts/core/price-negotiation";
 import { FallbackImage } from "../../shared/fallback-image";
-import { RowButton } from "../../shared/row-button";
-import { TableTag } from "../../shared/table-tag";
+import { RowButton } from "../../shared/table/row-button";
+import { TableTag } from "../../shared/table/table-tag";
 import { StateTag } from "./submit/negotiation-state-tag";
 import { statusNames, typeNames } from "./rules/negotiation-texts";
 import { canBatchAccept, canOperate, canRequote, safeSourceUrl } from "./rules/price-negotiation-model";

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { NegotiationRow } from "../../../contracts/core/price-negotiation";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 import { getNegotiation, type ReconcileReply } from "./rules/negotiation-api";
 import { failure } from "./rules/negotiation-texts";
 import { withOutcome } from "./rules/open-negotiations";

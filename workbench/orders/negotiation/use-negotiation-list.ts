@@ -1,7 +1,7 @@
 import { useCallback, useState } from "react";
 import type { NegotiationListPage } from "../../../contracts/core/price-negotiation";
-import { readExistingPage } from "../../shared/existing-page";
-import { useLatestRequestController } from "../../shared/latest-request";
+import { readExistingPage } from "../../shared/requests/existing-page";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
 import { listNegotiations, PAGE_SIZE, type NegotiationFilters, type ReconcileReply } from "./rules/negotiation-api";
 import { failure } from "./rules/negotiation-texts";
 import { withOutcome } from "./rules/open-negotiations";

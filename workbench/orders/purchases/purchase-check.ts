@@ -1,7 +1,7 @@
 import { isEmptyPurchase } from "../../../contracts/checks/purchase-fault";
 import { inYuan } from "../../../contracts/checks/yuan";
 import type { PurchaseEntry } from "../../../contracts/core/orders";
-import type { NumberLimits } from "../../shared/number-limits";
+import type { NumberLimits } from "../../shared/fields/number-limits";
 
 export const AMOUNT_LIMITS: NumberLimits = { min: 0, max: 9_999_999_999.99, decimals: 2 };
 const FIELDS = ["source_url", "amount", "purchase_no", "tracking_no", "currency", "status"] as const;

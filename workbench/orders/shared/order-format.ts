@@ -1,6 +1,6 @@
 import type { OrderMoney } from "../../../contracts/core/orders";
 import { formatBeijingTime, instant } from "../../shared/beijing-time";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 
 export function stamp(time: string | undefined): string {
   if (!time) return "—";

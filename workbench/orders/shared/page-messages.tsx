@@ -1,5 +1,5 @@
 import { Alert } from "antd";
-import { bringIntoView } from "../../shared/bring-into-view";
+import { bringIntoView } from "../../shared/document/bring-into-view";
 
 /** What an action led to; as a warning where the seller still has something to look after. */
 export type Notice = string | { warning: string };

@@ -1,12 +1,12 @@
 import { DeleteOutlined } from "@ant-design/icons";
 import { App, Button, Input, type TableColumnsType } from "antd";
 import { useEffect, useMemo, useRef, useState } from "react";
-import { EllipsisText } from "../../shared/ellipsis-text";
+import { EllipsisText } from "../../shared/table/ellipsis-text";
 import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { confirmWith } from "../../shared/page/confirm-with";
-import { skuColumns } from "../../shared/sku-columns";
-import { editedSku } from "../../shared/sku-values";
+import { skuColumns } from "../../shared/fields/sku-columns";
+import { editedSku } from "../../shared/fields/sku-values";
 import { SkcThumbnail } from "../skc-thumbnail";
 import { buildSkuEditorRows, EDITED_STATUS, skuRowsProblem, type SkuDisplayRow, type SkuEditorRow } from "./sku-editor-rows";
 import type { SkuEditing } from "./use-sku-editor";

@@ -3,7 +3,7 @@ import type { MaterialPack, PackVariant, PackVariantUpdate } from "../../../cont
 import type { ProductOptionValue } from "../../../contracts/core/products";
 import { variantLabeler } from "../../publishing/variant-labels";
 import { isRecord } from "../../../contracts/checks/contract-values";
-import { skuProblem, skuValues } from "../../shared/sku-values";
+import { skuProblem, skuValues } from "../../shared/fields/sku-values";
 import { buildImageScopes, buildPackSkcGroups, type PackSkcGroup } from "../skc-groups";
 
 export const EDITED_STATUS = "资料包手动";

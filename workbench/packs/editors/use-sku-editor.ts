@@ -2,8 +2,8 @@ import { App } from "antd";
 import { useState } from "react";
 import type { MaterialPack } from "../../../contracts/core/packs";
 import { getPack, updatePackVariants } from "../../core-api/packs";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useReportFailure } from "../../shared/use-report-failure";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { useReportFailure } from "../../shared/requests/use-report-failure";
 import type { PackSkcGroup } from "../skc-groups";
 import { openSkuRows, variantUpdate, type SkuEditorRow } from "./sku-editor-rows";
 

@@ -1,10 +1,10 @@
 import { App, Button, Input, Modal } from "antd";
 import { useState } from "react";
-import { bringIntoView } from "../../shared/bring-into-view";
-import { errorMessageOr } from "../../shared/error-message";
+import { bringIntoView } from "../../shared/document/bring-into-view";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { ErrorState } from "../../shared/page/state-view";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { useReading } from "../use-reading";
 import {
   applyHeatSelection,

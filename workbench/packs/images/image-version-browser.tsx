@@ -4,10 +4,10 @@ import { useState } from "react";
 import type { MaterialPack, PackImage, PackImageVersion } from "../../../contracts/core/packs";
 import { listPackImageVersions, rollbackPackImageVersion } from "../../core-api/packs";
 import { formatDateTime } from "../../shared/date-time";
-import { errorMessageOr } from "../../shared/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { EmptyState, ErrorState } from "../../shared/page/state-view";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { versionImageUrl } from "../slots";
 import { useReading } from "../use-reading";
 

@@ -3,7 +3,7 @@ import { useRef } from "react";
 import type { MaterialPack, PackImage } from "../../../contracts/core/packs";
 import { maskEditPackImage, packImageFileUrl } from "../../core-api/packs";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { useReportFailure } from "../../shared/use-report-failure";
+import { useReportFailure } from "../../shared/requests/use-report-failure";
 import { withVersionParam } from "../slots";
 import type { SlotActions } from "../use-slot-actions";
 import { PackMaskEditor, type MaskEditorHandle } from "./pack-mask-editor";

@@ -1,5 +1,5 @@
 import type { ImageLayoutOperation, ImageLayoutPlan, ImageLayoutResult, MaterialPack } from "../../../contracts/core/packs";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { coreScopeKey } from "../slots";
 import { contextKey, contextSignature, type ImageDragContext } from "./drag-context";
 import { createPendingOperations, type PendingOperation, type PendingStore } from "./pending-operations";

@@ -19,7 +19,7 @@ import {
 import { readPublishBasis } from "../../publishing/dialog/read-publish-basis";
 import { showBlockedStoresWarning } from "../../publishing/dialog/store-preflight";
 import { usePublishBasis } from "../../publishing/dialog/use-publish-basis";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { opportunityText, publishOutcome, publishPack } from "./submit-pack-publish";
 
 const TEXTS = { noStore: "当前站点没有已启用且授权有效的 SHEIN 店铺", failed: "SHEIN 店铺加载失败" };

@@ -4,7 +4,7 @@ import { isOutcomeUnknown } from "../../core-api/client";
 import { createPublishDraft, queuePublishDraftPipeline, type DraftCreation } from "../../core-api/publication";
 import { storeDisplayName } from "../../publishing/dialog/store-display-name";
 import { preflightPublishStores, type BlockedStore, type SubmittedStore } from "../../publishing/dialog/store-preflight";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 
 export interface PackPublishOrder {
   packId: string;

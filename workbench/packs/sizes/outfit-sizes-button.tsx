@@ -1,6 +1,6 @@
 import { Button } from "antd";
 import type { MultipartSizePreview, SizeField } from "./size-publish-api";
-import { bringIntoView } from "../../shared/bring-into-view";
+import { bringIntoView } from "../../shared/document/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { DialogEntry } from "../dialog-entry";
 import { measurementText } from "./measurement-text";

@@ -1,6 +1,6 @@
 import { Button, Checkbox, Select } from "antd";
 import type { SizeReusePreview } from "./pack-sizes-api";
-import { bringIntoView } from "../../shared/bring-into-view";
+import { bringIntoView } from "../../shared/document/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { provenanceText, reusedText, sizesText, sizeText } from "./measurement-text";
 import { MultipartSizePublishButton } from "./outfit-sizes-button";

@@ -1,7 +1,7 @@
 import { Button, Checkbox, Select } from "antd";
 import type { SizeTemplateState } from "./pack-sizes-api";
 import { formatDateTime } from "../../shared/date-time";
-import { bringIntoView } from "../../shared/bring-into-view";
+import { bringIntoView } from "../../shared/document/bring-into-view";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { DialogEntry } from "../dialog-entry";
 import { sizesText, sizeText, templateText } from "./measurement-text";

@@ -1,7 +1,7 @@
 import { Button, Input, Select, type InputProps } from "antd";
 import type { ComponentProps } from "react";
-import { changedRow, rowKey } from "../../shared/row-key";
-import { DecimalField } from "../../shared/typed-fields";
+import { DecimalField } from "../../shared/fields/typed-fields";
+import { changedRow, rowKey } from "../../shared/table/row-key";
 import type { SizeTemplateRow } from "./pack-sizes-api";
 import { SizeTable } from "./size-table";
 import { ATTRIBUTE_ID, MEASURED_VALUE } from "./size-template";

@@ -1,5 +1,5 @@
 // Editing the measurements that a product's packs are filled from.
-import { numberProblem, type NumberLimits } from "../../shared/number-limits";
+import { numberProblem, type NumberLimits } from "../../shared/fields/number-limits";
 import type { SizeTemplateRow } from "./pack-sizes-api";
 
 export const MEASURED_VALUE: NumberLimits = { min: 0.01, decimals: 2, missing: "请输入测量值" };

@@ -8,8 +8,8 @@ import {
   type ColorSplitResult,
   type MultipartSizePreview,
 } from "./size-publish-api";
-import { errorMessageOr } from "../../shared/error-message";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 
 type Operation = "preview" | "split-preview" | "split";
 

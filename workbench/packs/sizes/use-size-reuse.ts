@@ -2,10 +2,10 @@ import { App } from "antd";
 import { useCallback, useEffect, useState } from "react";
 import { applySizeReuse, previewSizeReuse, type SizeReusePreview } from "./pack-sizes-api";
 import { isOutcomeUnknown } from "../../core-api/client";
-import { errorMessageOr } from "../../shared/error-message";
-import { sendOnce } from "../../shared/send-once";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { sendOnce } from "../../shared/requests/send-once";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 
 export interface SizeReuseInput {
   productId: string;

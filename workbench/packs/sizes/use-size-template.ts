@@ -10,9 +10,9 @@ import {
   type SizeTemplateState,
 } from "./pack-sizes-api";
 import { isOutcomeUnknown } from "../../core-api/client";
-import { errorMessageOr } from "../../shared/error-message";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 import { isCompleteTemplate, isSameTemplate, trimmedRow } from "./size-template";
 
 interface Input {

@@ -1,5 +1,5 @@
 import { Button, Checkbox } from "antd";
-import { CodeField } from "../../shared/typed-fields";
+import { CodeField } from "../../shared/fields/typed-fields";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { ErrorBox } from "../../shared/page/error-box";
 import { SupplierCodePlanView } from "./supplier-code-plan";

@@ -6,9 +6,9 @@ import {
   type SupplierCodePlan,
   type SupplierCodeState,
 } from "./supplier-code-api";
-import { errorMessageOr } from "../../shared/error-message";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 
 const CODE_FORM = /^[A-Za-z0-9._-]{1,64}$/;
 

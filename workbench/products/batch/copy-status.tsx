@@ -1,8 +1,8 @@
 import { createContext, useCallback, useContext, useEffect, useMemo, useRef, useState } from "react";
 import type { CopyBatchStatus, Product } from "../../../contracts/core/products";
 import { copyStatus } from "../../core-api/copy-batch";
-import { TableTag, type TagColor } from "../../shared/table-tag";
-import { useVisibilityPolling } from "../../shared/visibility-polling";
+import { useVisibilityPolling } from "../../shared/requests/visibility-polling";
+import { TableTag, type TagColor } from "../../shared/table/table-tag";
 
 interface CopyStatuses {
   items: Readonly<Record<string, CopyBatchStatus>>;

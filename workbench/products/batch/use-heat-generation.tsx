@@ -4,10 +4,10 @@ import type { PackHeatResult } from "../../../contracts/core/packs";
 import { isOutcomeUnknown } from "../../core-api/client";
 import { listHeatMaps } from "../../core-api/heat-maps";
 import { generatePackHeatMaps } from "../../core-api/packs";
-import { errorMessageOr } from "../../shared/error-message";
-import { useLatestRequestController } from "../../shared/latest-request";
 import { marketLabel } from "../../shared/markets";
 import { LockedModal } from "../../shared/page/locked-modal";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
 
 const SHOWN_FAILURES = 10;
 type Mode = "missing" | "all";

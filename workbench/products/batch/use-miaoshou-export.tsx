@@ -2,7 +2,7 @@ import { App, Button, Modal, Spin } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { MiaoshouExportResult } from "../../../contracts/bridge";
 import { hostBridge } from "../../shared/bridge";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { storedCatalogTag } from "../catalog/tag-choice";
 import type { LibraryFilters } from "../use-library-list";
 import { productIdsWithTag } from "./export-selection";

@@ -3,7 +3,7 @@ import "../../test-page";
 import { App } from "antd";
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { splitList } from "../../shared/split-list";
+import { splitList } from "../../shared/fields/split-list";
 import { CatalogBulkActions } from "./bulk-actions";
 import { CatalogRowTags } from "./row-tags";
 import { CatalogTagFilter } from "./tag-filter";

@@ -1,6 +1,6 @@
 import { useCallback, useState } from "react";
-import { errorMessageOr } from "../../shared/error-message";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 
 /** One action of a dialog at a time, with its failure to be shown in the dialog. */
 export function useDialogAction() {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import type { HotKeywordPreview } from "../../../contracts/core/products";
 import { previewHotKeyword } from "./catalog-api";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 
 const TYPING_PAUSE_MS = 300;
 

@@ -2,7 +2,7 @@ import { Typography } from "antd";
 import type { ImportSource } from "../../../contracts/core/products";
 import { formatDateTime } from "../../shared/date-time";
 import { marketLabel } from "../../shared/markets";
-import { TableTag } from "../../shared/table-tag";
+import { TableTag } from "../../shared/table/table-tag";
 import { webAddress } from "../../shared/web-address";
 import { sourcePlatformColor } from "../source-platforms";
 

@@ -1,13 +1,13 @@
 import { App, Form, Input, Select } from "antd";
 import type { Product, ProductVariant } from "../../../contracts/core/products";
 import { saveManualVariants } from "../../core-api/products";
-import { errorMessageOr } from "../../shared/error-message";
-import { CodeField, DecimalField, NumberField } from "../../shared/typed-fields";
-import { numberRule } from "../../shared/number-limits";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { CodeField, DecimalField, NumberField } from "../../shared/fields/typed-fields";
+import { numberRule } from "../../shared/fields/number-limits";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { CURRENCY_OPTIONS } from "../../shared/currencies";
-import { SKU_PRICE, SKU_STOCK } from "../../shared/sku-values";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { CURRENCY_OPTIONS } from "../../shared/fields/currencies";
+import { SKU_PRICE, SKU_STOCK } from "../../shared/fields/sku-values";
 import { buildManualVariants, type ManualVariantsForm } from "./manual-variants";
 
 interface Props {

@@ -3,7 +3,7 @@ import { App, Upload } from "antd";
 import type { Product, ProductAsset } from "../../../contracts/core/products";
 import { uploadProductAsset } from "../../core-api/products";
 import { AssetImage } from "../../shared/asset-image";
-import { useReportFailure } from "../../shared/use-report-failure";
+import { useReportFailure } from "../../shared/requests/use-report-failure";
 
 interface Props {
   product: Product;

@@ -3,9 +3,9 @@ import { useMemo } from "react";
 import type { ProductVariant } from "../../../contracts/core/products";
 import { variantLabeler } from "../../publishing/variant-labels";
 import { AssetImage } from "../../shared/asset-image";
-import { EllipsisText } from "../../shared/ellipsis-text";
 import { DataTable } from "../../shared/page/data-table";
-import { SMALL_PAGE_SIZE, tablePagination } from "../../shared/table";
+import { EllipsisText } from "../../shared/table/ellipsis-text";
+import { SMALL_PAGE_SIZE, tablePagination } from "../../shared/table/table";
 import { secondaryOptionLabel, type SkcGroup } from "../product-options";
 import { priceText } from "../product-records";
 

@@ -3,14 +3,14 @@ import { useMemo, useState } from "react";
 import type { ProductVariant, VariantUpdate } from "../../../contracts/core/products";
 import { updateProductVariants } from "../../core-api/products";
 import { AssetImage } from "../../shared/asset-image";
-import { EllipsisText } from "../../shared/ellipsis-text";
+import { EllipsisText } from "../../shared/table/ellipsis-text";
 import { DataTable } from "../../shared/page/data-table";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { DEFAULT_PAGE_SIZE, tablePagination } from "../../shared/table";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useReportFailure } from "../../shared/use-report-failure";
-import { skuColumns } from "../../shared/sku-columns";
-import { editedSku, skuProblem } from "../../shared/sku-values";
+import { DEFAULT_PAGE_SIZE, tablePagination } from "../../shared/table/table";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { useReportFailure } from "../../shared/requests/use-report-failure";
+import { skuColumns } from "../../shared/fields/sku-columns";
+import { editedSku, skuProblem } from "../../shared/fields/sku-values";
 import { mainRowSpans, skuDraftRows, variantUpdate, type SkuDraftRow } from "./sku-draft-rows";
 
 const STATUS_OPTIONS = [

@@ -1,6 +1,6 @@
 import type { ProductVariant, VariantUpdate } from "../../../contracts/core/products";
 import { variantLabeler } from "../../publishing/variant-labels";
-import { skuValues } from "../../shared/sku-values";
+import { skuValues } from "../../shared/fields/sku-values";
 import { groupVariantsBySkc, secondaryOptionLabel } from "../product-options";
 
 /** One SKU as the batch editor shows it. */

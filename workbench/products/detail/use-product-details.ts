@@ -2,9 +2,9 @@ import { useCallback, useEffect, useState } from "react";
 import type { ImportSource, Product, ProductAsset, ProductVariant } from "../../../contracts/core/products";
 import { isAbortedRequest } from "../../core-api/client";
 import { getProductVariants, listImportSources, listProductAssets } from "../../core-api/products";
-import { failureText } from "../../shared/error-message";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { failureText } from "../../shared/requests/error-message";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 
 interface Details {
   sources: ImportSource[];

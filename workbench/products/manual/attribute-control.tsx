@@ -1,5 +1,5 @@
 import type { AttributeValueRow, CategoryAttributeRule } from "../../../contracts/core/manual-products";
-import { DecimalField } from "../../shared/typed-fields";
+import { DecimalField } from "../../shared/fields/typed-fields";
 import {
   attrFilled, chooseValues, compositionTotal, isComposition, isSameId, required, rowsOf, takesExtra, takesSeveral, titleOf, valueOptions,
   writeExtra, writeText,

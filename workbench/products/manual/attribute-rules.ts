@@ -6,7 +6,7 @@ import type {
   ManualSkc,
 } from "../../../contracts/core/manual-products";
 import { readNumber } from "../../../contracts/checks/number-text";
-import { numberProblem } from "../../shared/number-limits";
+import { numberProblem } from "../../shared/fields/number-limits";
 import { filled, SHARE } from "./draft-records";
 
 export const titleOf = (rule: CategoryAttributeRule): string =>

@@ -1,8 +1,8 @@
 import { Button } from "antd";
 import { applyBatch, type BATCH_FIELDS } from "./batch-fill";
 import { Field } from "./controls";
-import { DecimalField } from "../../shared/typed-fields";
-import { numberProblem, type NumberLimits } from "../../shared/number-limits";
+import { DecimalField } from "../../shared/fields/typed-fields";
+import { numberProblem, type NumberLimits } from "../../shared/fields/number-limits";
 import { AMOUNT, STOCK } from "./draft-records";
 import { useEditor } from "./use-draft-editor";
 

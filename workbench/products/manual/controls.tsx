@@ -1,6 +1,6 @@
 import { Select } from "antd";
 import { useId, type ReactNode } from "react";
-import { FIND_BY_LABEL } from "../../shared/find-by-label";
+import { FIND_BY_LABEL } from "../../shared/fields/find-by-label";
 import { useEditor } from "./use-draft-editor";
 
 interface FieldProps {

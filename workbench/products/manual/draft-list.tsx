@@ -1,14 +1,14 @@
 import { Button } from "antd";
 import type { ManualProductDraft } from "../../../contracts/core/manual-products";
 import { productAssetThumbnailUrl } from "../../core-api/products";
-import { bringIntoView } from "../../shared/bring-into-view";
+import { bringIntoView } from "../../shared/document/bring-into-view";
 import { formatDateTime } from "../../shared/date-time";
 import { RenderGuard } from "../../shared/page/render-guard";
 import { StaleListAlert } from "../../shared/page/stale-list-alert";
 import { ErrorState, LoadingState } from "../../shared/page/state-view";
-import { RowButton } from "../../shared/row-button";
-import { withoutCode } from "../../shared/without-code";
-import { TableTag, type TagColor } from "../../shared/table-tag";
+import { RowButton } from "../../shared/table/row-button";
+import { withoutCode } from "../../shared/requests/without-code";
+import { TableTag, type TagColor } from "../../shared/table/table-tag";
 import type { DraftEditor } from "./use-draft-editor";
 import { PAGE_SIZE } from "./use-draft-list";
 

@@ -1,6 +1,6 @@
 import type { ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
-import { numberProblem, type NumberLimits } from "../../shared/number-limits";
-import { PRICE } from "../../shared/sku-values";
+import { numberProblem, type NumberLimits } from "../../shared/fields/number-limits";
+import { PRICE } from "../../shared/fields/sku-values";
 
 export const steps = ["基本资料", "店铺与类目", "图片与规格", "价格与库存", "检查并发布"] as const;
 

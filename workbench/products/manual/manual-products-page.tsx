@@ -3,7 +3,7 @@ import { DraftList } from "./draft-list";
 import { EditorFrame } from "./editor-frame";
 import { LibraryTabs } from "./library-tabs";
 import { DraftEditorContext, useDraftEditor } from "./use-draft-editor";
-import "../../shared/table-cells.css";
+import "../../shared/table/table-cells.css";
 import "./manual.css";
 import "./manual-steps.css";
 

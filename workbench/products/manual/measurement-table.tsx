@@ -1,6 +1,6 @@
 import type { CategoryAttributeRule, ManualSku } from "../../../contracts/core/manual-products";
 import { required, rowsOf, titleOf, withRows } from "./attribute-rules";
-import { DecimalField } from "../../shared/typed-fields";
+import { DecimalField } from "../../shared/fields/typed-fields";
 import { AMOUNT, skcName, skuName } from "./draft-records";
 import { useEditor } from "./use-draft-editor";
 

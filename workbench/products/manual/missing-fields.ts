@@ -1,6 +1,6 @@
 import type { CategoryAttributeRule, ManualProductData, ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
 import { attrFilled, hasBadShare, mainAttr, measurement, productAttr, required, rowsOf, saleRows, skuAttr, titleOf } from "./attribute-rules";
-import { numberProblem } from "../../shared/number-limits";
+import { numberProblem } from "../../shared/fields/number-limits";
 import { COST, filled, positive, skcName, skuName } from "./draft-records";
 
 export interface DraftIssue {

@@ -1,6 +1,6 @@
 import type { ManualSkc } from "../../../contracts/core/manual-products";
 import { productAssetThumbnailUrl } from "../../core-api/products";
-import { RowButton } from "../../shared/row-button";
+import { RowButton } from "../../shared/table/row-button";
 import { pictureCaption } from "./pictures";
 import { useEditor } from "./use-draft-editor";
 

@@ -1,7 +1,7 @@
 import { memo, useState } from "react";
 import type { ManualSku } from "../../../contracts/core/manual-products";
 import { readNumber } from "../../../contracts/checks/number-text";
-import { DecimalField } from "../../shared/typed-fields";
+import { DecimalField } from "../../shared/fields/typed-fields";
 import { Picker } from "./controls";
 import { AMOUNT, COST, currencies, filled, skcName, skuName, STOCK } from "./draft-records";
 import { useEditor, type DraftEditor } from "./use-draft-editor";

@@ -1,5 +1,5 @@
 import type { ManualProductData, ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
-import { splitList } from "../../shared/split-list";
+import { splitList } from "../../shared/fields/split-list";
 import { blankSkc, blankSku, filled } from "./draft-records";
 
 const MOST_SKUS = 300;

@@ -1,4 +1,4 @@
-import { CodeField } from "../../shared/typed-fields";
+import { CodeField } from "../../shared/fields/typed-fields";
 import { Field, Picker, SectionTitle } from "./controls";
 import { languageOptions } from "./draft-records";
 import { useEditor } from "./use-draft-editor";

@@ -1,5 +1,5 @@
 import { Button } from "antd";
-import { pasteSeparated } from "../../shared/typed-fields";
+import { pasteSeparated } from "../../shared/fields/typed-fields";
 import { Attribute } from "./attribute-control";
 import { mainAttr, saleRows } from "./attribute-rules";
 import { Field, SectionTitle } from "./controls";

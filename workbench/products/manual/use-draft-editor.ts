@@ -17,7 +17,7 @@ import {
   getManualStoreCatalog,
   listManualProductStores,
 } from "./manual-products-api";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import type { BatchValues } from "./batch-fill";
 import { withLeftEdits } from "./draft-saves";
 import { REVIEW_STEP } from "./draft-records";

@@ -2,10 +2,10 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { ManualProductPage } from "../../../contracts/core/manual-products";
 import { lastSavesDone } from "./draft-saves";
 import { listManualProducts } from "./manual-products-api";
-import { errorMessageOr } from "../../shared/error-message";
-import { readExistingPage } from "../../shared/existing-page";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { useVisibilityPolling } from "../../shared/visibility-polling";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { readExistingPage } from "../../shared/requests/existing-page";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useVisibilityPolling } from "../../shared/requests/visibility-polling";
 
 /** The Core's own page size. */
 export const PAGE_SIZE = 20;

@@ -1,9 +1,9 @@
 import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ManualProductData, ManualProductDraft, ManualSkc, ManualSku } from "../../../contracts/core/manual-products";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { useUnsavedInput } from "../../shared/page/unsaved-input";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 import { getManualProduct } from "./manual-products-api";
 import { isSameData, keepLeftEdits, leaveSave, saveDraft } from "./draft-saves";
 

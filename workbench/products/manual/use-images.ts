@@ -1,4 +1,4 @@
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { uploadManualProductImage } from "./manual-products-api";
 import { assignPicture, isSingleRole } from "./pictures";
 import { useEditor } from "./use-draft-editor";

@@ -3,7 +3,7 @@ import { Alert, App, Button, Pagination } from "antd";
 import { clearHistory, runPending } from "../../core-api/tasks";
 import { formatDateTime } from "../../shared/date-time";
 import { confirmWith } from "../../shared/page/confirm-with";
-import { PAGE_SIZE_OPTIONS } from "../../shared/table";
+import { PAGE_SIZE_OPTIONS } from "../../shared/table/table";
 import { TASK_FILTERS, type TaskFilter } from "./core-task";
 import { TaskCard } from "./task-card";
 import { TaskDetails } from "./task-details";

@@ -2,11 +2,11 @@ import { App } from "antd";
 import { useEffect, useRef, useState } from "react";
 import type { ImageTaskCenterPage, RedesignRun } from "../../../contracts/core/redesign";
 import { getRedesignRun, getTaskCenter, setRedesignQueueLimit, steerRedesignRun, type RunAction } from "../../core-api/redesign";
-import { errorMessageOr } from "../../shared/error-message";
-import { lastPage } from "../../shared/existing-page";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { lastPage } from "../../shared/requests/existing-page";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 import { createTaskCenterRefresh } from "./task-center-refresh";
 
 export const PAGE_SIZE = 20;

@@ -1,7 +1,7 @@
 import { App, Button } from "antd";
 import type { PublicationBatch, PublicationBatchItem } from "../../../contracts/core/publication";
 import { confirmWith } from "../../shared/page/confirm-with";
-import { withoutCode } from "../../shared/without-code";
+import { withoutCode } from "../../shared/requests/without-code";
 import { resumePublicationBatch, stopPublicationBatch } from "./publication-batches-api";
 import { CountedProgress } from "./counted-progress";
 import { batchCaption, batchItemView, batchSummary, handledItems, isResumable } from "./publication-batch-view";

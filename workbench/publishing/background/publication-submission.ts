@@ -2,7 +2,7 @@
 import type { PublicationBatchAccepted, PublicationBatchOptions } from "../../../contracts/core/publication";
 import { createPublicationBatch } from "./publication-batches-api";
 import { hostBridge } from "../../shared/bridge";
-import { sendOnce } from "../../shared/send-once";
+import { sendOnce } from "../../shared/requests/send-once";
 
 /** Emits "accepted" with the new batch's id as detail. */
 export const publicationEvents = new EventTarget();

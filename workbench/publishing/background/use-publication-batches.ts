@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useState } from "react";
 import type { PublicationBatch, PublicationBatchEntry } from "../../../contracts/core/publication";
 import { getPublicationBatch, listPublicationBatches } from "./publication-batches-api";
-import { errorMessageOr } from "../../shared/error-message";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 import { batchSummary } from "./publication-batch-view";
 import { publicationEvents } from "./publication-submission";
 

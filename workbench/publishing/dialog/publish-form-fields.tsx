@@ -2,8 +2,8 @@
 import { Alert, Button, Form, Radio } from "antd";
 import type { ReactNode } from "react";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { NumberField } from "../../shared/typed-fields";
-import { numberProblem, numberRule, type NumberLimits } from "../../shared/number-limits";
+import { NumberField } from "../../shared/fields/typed-fields";
+import { numberProblem, numberRule, type NumberLimits } from "../../shared/fields/number-limits";
 import { NORMAL_MINIMUM_STOCK, OPPORTUNITY_MINIMUM_STOCK, type InventoryRule, type PublishFormValues } from "./publish-options";
 import { StoreCheckboxGrid } from "./store-checkbox-grid";
 import "./publish-dialog.css";

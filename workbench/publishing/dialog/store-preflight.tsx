@@ -1,7 +1,7 @@
 import { Alert, type App } from "antd";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { runStorePreflight } from "../../core-api/publication";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { storeDisplayName } from "./store-display-name";
 import "./store-preflight.css";
 

@@ -1,8 +1,8 @@
 import { App } from "antd";
 import { useCallback, useEffect, useState } from "react";
 import { useActiveMarket } from "../../market/active-market";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { useReportFailure } from "../../shared/use-report-failure";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useReportFailure } from "../../shared/requests/use-report-failure";
 import { storesForMode, type PublishBasis } from "./publish-options";
 
 interface Texts {

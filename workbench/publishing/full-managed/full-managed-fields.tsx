@@ -5,8 +5,8 @@ import type {
   SkuAttributeRule,
   SkuAttributeSelection,
 } from "../../../contracts/core/full-managed-publish";
-import { DateTimeField } from "../../shared/date-fields";
-import { dateTimeProblem } from "../../shared/date-text";
+import { DateTimeField } from "../../shared/fields/date-fields";
+import { dateTimeProblem } from "../../shared/fields/date-text";
 import { SkuAttributeEditor } from "./sku-attribute-editor";
 
 interface Props {

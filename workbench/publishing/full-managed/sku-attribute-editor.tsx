@@ -1,7 +1,7 @@
 import { Alert, Button, Checkbox, Select } from "antd";
 import type { SkuAttributeRule, SkuAttributeSelection, SkuAttributeValue } from "../../../contracts/core/full-managed-publish";
-import { DecimalField } from "../../shared/typed-fields";
-import type { NumberLimits } from "../../shared/number-limits";
+import { DecimalField } from "../../shared/fields/typed-fields";
+import type { NumberLimits } from "../../shared/fields/number-limits";
 
 const MOST_VALUES = 200;
 export const TYPED_VALUE: NumberLimits = { min: 0 };

@@ -1,6 +1,6 @@
 import type { WorkflowDetail } from "../../../contracts/core/products";
 import type { PublishMode } from "../../../contracts/core/publication";
-import { TableTag, type TagColor } from "../../shared/table-tag";
+import { TableTag, type TagColor } from "../../shared/table/table-tag";
 
 const MODES: readonly { mode: PublishMode; label: string; color: TagColor }[] = [
   { mode: "normal", label: "普通发布", color: "blue" },

@@ -1,7 +1,7 @@
 import { Button, Radio, Upload } from "antd";
 import { useId, useState } from "react";
 import { LockedModal } from "../../shared/page/locked-modal";
-import { CodeField } from "../../shared/typed-fields";
+import { CodeField } from "../../shared/fields/typed-fields";
 import type { LookupKind, ReviewBundle, ReviewLookup, ReviewPreview } from "./original-publish-review";
 import { useOriginalPublishReview } from "./use-original-publish-review";
 import "./original-publish-review.css";

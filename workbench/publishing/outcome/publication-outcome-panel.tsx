@@ -10,10 +10,10 @@ import {
   type OutcomeReading,
 } from "./publication-outcome-api";
 import { formatDateTime } from "../../shared/date-time";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { confirmWith } from "../../shared/page/confirm-with";
 import { ErrorBox } from "../../shared/page/error-box";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import type { ReviewBundle } from "./original-publish-review";
 import { OriginalPublishReviewButton } from "./original-publish-review-ui";
 import "./publication-outcome-panel.css";

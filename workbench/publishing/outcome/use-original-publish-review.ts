@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { errorMessageOr } from "../../shared/error-message";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import {
   checkedBundle,
   lookUpReview,

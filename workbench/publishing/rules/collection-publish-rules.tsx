@@ -1,7 +1,7 @@
 import { Alert, Button } from "antd";
 import { useId, useState } from "react";
 import type { BlockedCategories, MaterialPolicy, SizePolicy } from "../../../contracts/core/publish-policies";
-import { OUTCOME_UNKNOWN } from "../../shared/error-message";
+import { OUTCOME_UNKNOWN } from "../../shared/requests/error-message";
 import { BLOCKED_CATEGORIES, BlockedCategoryPolicyToolbar, isBlocked } from "./blocked-category-policy";
 import { PublishMaterialPolicyToolbar } from "./publish-material-policy";
 import { fallbackSize, PublishSizePolicyToolbar } from "./publish-size-policy";

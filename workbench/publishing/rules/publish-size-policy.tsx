@@ -1,8 +1,8 @@
 import { Alert, Button, Checkbox } from "antd";
 import { useState } from "react";
 import type { SizePolicy } from "../../../contracts/core/publish-policies";
-import { DecimalField } from "../../shared/typed-fields";
-import { numberProblem, type NumberLimits } from "../../shared/number-limits";
+import { DecimalField } from "../../shared/fields/typed-fields";
+import { numberProblem, type NumberLimits } from "../../shared/fields/number-limits";
 import { LockedModal } from "../../shared/page/locked-modal";
 import type { PolicyState } from "./use-policy";
 

@@ -1,7 +1,7 @@
 // A draft's publish form as text for the editor, and back.
 import type { DraftForm, DraftFormSkc, DraftFormSku, PublishDraft } from "../../../contracts/core/publication";
 import { isRecord, recordsIn } from "../../../contracts/checks/contract-values";
-import { numberProblem, type NumberLimits } from "../../shared/number-limits";
+import { numberProblem, type NumberLimits } from "../../shared/fields/number-limits";
 
 export interface DraftFields {
   category_id: string;

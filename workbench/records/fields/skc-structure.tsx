@@ -4,8 +4,8 @@ import type { DraftFormSkc, DraftFormSku } from "../../../contracts/core/publica
 import { isRecord, recordsIn } from "../../../contracts/checks/contract-values";
 import { DataTable } from "../../shared/page/data-table";
 import { EmptyState } from "../../shared/page/state-view";
-import { tablePagination } from "../../shared/table";
-import { CodeField, DecimalField } from "../../shared/typed-fields";
+import { tablePagination } from "../../shared/table/table";
+import { CodeField, DecimalField } from "../../shared/fields/typed-fields";
 import { optionSummary, skuNumberProblem, type SkuNumber } from "./draft-fields";
 
 interface Props {

@@ -7,10 +7,10 @@ import {
   previewHistoryImport,
   type HistoryFile,
 } from "./publication-history-api";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { saveFile } from "../../shared/save-file";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 
 interface Props {
   filters: HistoryFilters;

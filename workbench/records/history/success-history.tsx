@@ -1,10 +1,10 @@
 import { Alert, Button, Input, Select, type TableColumnType } from "antd";
 import { useState } from "react";
 import type { HistoryFilters, HistoryRecord, ManualHistorySync } from "../../../contracts/core/publication-history";
-import { useAdaptiveTableScroll } from "../../shared/adaptive-table-scroll";
 import { DataTable } from "../../shared/page/data-table";
 import { EmptyState } from "../../shared/page/state-view";
 import { TablePageCard } from "../../shared/page/table-page";
+import { useAdaptiveTableScroll } from "../../shared/table/adaptive-table-scroll";
 import { RecordField, RecordTitle } from "../record-field";
 import { historyMode, recordTime } from "../record-values";
 import { HistoryDetailDialog } from "./history-detail-dialog";

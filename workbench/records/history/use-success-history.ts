@@ -1,15 +1,15 @@
 import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { HistoryFilters, HistoryPage, ManualHistorySync } from "../../../contracts/core/publication-history";
-import { connectionChanges } from "../../shared/signals";
+import { connectionChanges } from "../../shared/requests/signals";
 import { syncAccountCloud } from "../../core-api/account-cloud";
 import { isAbortedRequest } from "../../core-api/client";
 import { listPublicationHistory } from "./publication-history-api";
-import { errorMessageOr } from "../../shared/error-message";
-import { lastPage } from "../../shared/existing-page";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { useLostAnswers } from "../../shared/use-lost-answers";
-import { useVisibilityPolling } from "../../shared/visibility-polling";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { lastPage } from "../../shared/requests/existing-page";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
+import { useVisibilityPolling } from "../../shared/requests/visibility-polling";
 
 export const HISTORY_PAGE_SIZE = 20;
 

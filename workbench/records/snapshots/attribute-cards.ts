@@ -1,5 +1,5 @@
 import { searchText } from "../../../contracts/checks/search-text";
-import { makeElement as make } from "../../shared/make-element";
+import { makeElement as make } from "../../shared/document/make-element";
 import { attributeSearchText, type FixedValue, type TemplateAttribute } from "./attribute-template-model";
 import { permissionPresentation } from "./permission";
 

@@ -1,4 +1,4 @@
-import { makeElement as make } from "../../shared/make-element";
+import { makeElement as make } from "../../shared/document/make-element";
 
 const CATEGORY_BUTTON = "ai-opportunity-category-tree-drawer-button";
 const DRAWER_TITLE = "发布详情·机会商品发布";

@@ -1,7 +1,7 @@
 // The dialog in which a seller reads what was saved of a category: snapshots at the left, the chosen one at the right.
-import { errorMessageOr } from "../../shared/error-message";
-import { keepFocusInside } from "../../shared/keep-focus-inside";
-import { makeElement as make } from "../../shared/make-element";
+import { keepFocusInside } from "../../shared/document/keep-focus-inside";
+import { makeElement as make } from "../../shared/document/make-element";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { saveFile } from "../../shared/save-file";
 
 export interface SnapshotViewerOptions<Summary, Detail> {

@@ -1,7 +1,7 @@
 import { App } from "antd";
 import { useState, type ReactNode } from "react";
 import { isOutcomeUnknown } from "../../core-api/client";
-import { errorMessageOr } from "../error-message";
+import { errorMessageOr } from "../requests/error-message";
 import { LockedModal } from "./locked-modal";
 
 interface Props {

@@ -1,5 +1,5 @@
 import { Alert, Button } from "antd";
-import { bringIntoView } from "../bring-into-view";
+import { bringIntoView } from "../document/bring-into-view";
 
 /** What went wrong, brought into view; nothing without a message. */
 export function ErrorBox({ message, onRetry }: { message: string; onRetry?: (() => void) | undefined }) {

@@ -1,5 +1,5 @@
 import { Alert, Button } from "antd";
-import { bringIntoView } from "../bring-into-view";
+import { bringIntoView } from "../document/bring-into-view";
 import "./stale-list-alert.css";
 
 interface Props {

@@ -1,6 +1,6 @@
 import type { BusinessMode } from "../../../contracts/bridge";
 import { BUSINESS_MODE_LABELS } from "../../shared/business-mode";
-import { writeAttribute } from "../../shared/dom-text";
+import { writeAttribute } from "../../shared/document/dom-text";
 import type { BindingConditions } from "./binding-conditions";
 import { bindingGroup, GROUP_ID, isVisible } from "../page-elements";
 

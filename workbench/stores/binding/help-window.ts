@@ -1,6 +1,6 @@
 import { hostBridge } from "../../shared/bridge";
-import { keepFocusInside } from "../../shared/keep-focus-inside";
-import { makeElement as make } from "../../shared/make-element";
+import { keepFocusInside } from "../../shared/document/keep-focus-inside";
+import { makeElement as make } from "../../shared/document/make-element";
 import { HELP_STYLE } from "./help-style";
 import { readableError } from "./readable-error";
 

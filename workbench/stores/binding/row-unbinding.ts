@@ -1,5 +1,5 @@
 import { hostBridge } from "../../shared/bridge";
-import { addClass, writeAttribute, writeText } from "../../shared/dom-text";
+import { addClass, writeAttribute, writeText } from "../../shared/document/dom-text";
 import { STORE_UNBOUND_EVENT } from "../store-events";
 import { externalStoreId } from "../store-identity";
 import type { BindingConditions } from "./binding-conditions";

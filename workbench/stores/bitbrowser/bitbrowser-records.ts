@@ -1,6 +1,6 @@
 // What the Core tells of the seller's BitBrowser profiles. A store's login hangs on them, so a reply with one wrong field is refused whole.
 import type { BusinessMode } from "../../../contracts/bridge";
-import { errorMessageOr } from "../../shared/error-message";
+import { errorMessageOr } from "../../shared/requests/error-message";
 
 export interface BitBrowserConfig {
   base_url: string;

@@ -1,6 +1,6 @@
 import { App, Button, Checkbox, Input } from "antd";
+import { CodeField } from "../../shared/fields/typed-fields";
 import { confirmWith } from "../../shared/page/confirm-with";
-import { CodeField } from "../../shared/typed-fields";
 import type { BitBrowserPanelModel } from "./use-bitbrowser-panel";
 
 export function ConnectionCard({ panel }: { panel: BitBrowserPanelModel }) {

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { useLostAnswers } from "../../shared/use-lost-answers";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useLostAnswers } from "../../shared/requests/use-lost-answers";
 import { BITBROWSER_BINDINGS_CHANGED_EVENT } from "../store-events";
 import { listBitBrowserBindings } from "./bitbrowser-client";
 import { safeError, type BitBrowserBinding } from "./bitbrowser-records";

@@ -3,7 +3,7 @@ import type { BusinessMode } from "../../../contracts/bridge";
 import { plainCode } from "../../../contracts/checks/plain-code";
 import { isOutcomeUnknown } from "../../core-api/client";
 import { BUSINESS_MODE_LABELS } from "../../shared/business-mode";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { BITBROWSER_BINDINGS_CHANGED_EVENT } from "../store-events";
 import * as client from "./bitbrowser-client";
 import {

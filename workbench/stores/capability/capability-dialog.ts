@@ -1,7 +1,7 @@
 import type { StoreCapabilitySnapshot, StoreCredential } from "../../../contracts/core/stores";
-import { errorMessageOr } from "../../shared/error-message";
-import { keepFocusInside } from "../../shared/keep-focus-inside";
-import { makeElement as make } from "../../shared/make-element";
+import { keepFocusInside } from "../../shared/document/keep-focus-inside";
+import { makeElement as make } from "../../shared/document/make-element";
+import { errorMessageOr } from "../../shared/requests/error-message";
 import { QUOTAS_UPDATED_EVENT } from "../store-events";
 import { CAPABILITY_STYLE } from "./capability-style";
 import { modeLabel, renderSnapshot } from "./capability-view";

@@ -1,7 +1,7 @@
 import type { QuotaReading, StoreCapabilitySnapshot } from "../../../contracts/core/stores";
 import { businessModeText } from "../../shared/business-mode";
 import { formatDateTime } from "../../shared/date-time";
-import { makeElement as make } from "../../shared/make-element";
+import { makeElement as make } from "../../shared/document/make-element";
 import { quotaText } from "../quota-reading";
 
 const LABELS = {

@@ -2,9 +2,9 @@ import { App, Button, Select, Upload } from "antd";
 import { useState } from "react";
 import type { StoreImageScope, StoreProductImage } from "../../../contracts/core/store-products";
 import { transformStoreProductImages, uploadStoreProductImage } from "../../core-api/store-products";
-import { errorMessageOr } from "../../shared/error-message";
-import type { useGuardedOperation } from "../../shared/use-guarded-operation";
-import { CodeField } from "../../shared/typed-fields";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import type { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { CodeField } from "../../shared/fields/typed-fields";
 import { ADDABLE_TYPES, DETAIL, scopeName } from "./image-groups";
 
 interface Props {

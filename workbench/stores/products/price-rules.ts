@@ -2,7 +2,7 @@
 import { readNumber } from "../../../contracts/checks/number-text";
 import { roundHalfUp } from "../../../contracts/checks/round-half-up";
 import type { PriceChangeReason, PriceUpdateItem, StorePriceRow } from "../../../contracts/core/store-products";
-import { numberProblem, type NumberLimits } from "../../shared/number-limits";
+import { numberProblem, type NumberLimits } from "../../shared/fields/number-limits";
 
 export const MAX_PRICE_CHANGES = 100;
 

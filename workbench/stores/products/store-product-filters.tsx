@@ -2,8 +2,8 @@ import { ArrowLeftOutlined, DownOutlined, UpOutlined } from "@ant-design/icons";
 import { Button, Select, Space } from "antd";
 import { useState, type ReactNode } from "react";
 import { useNavigate } from "react-router-dom";
-import { DateTimeField } from "../../shared/date-fields";
-import { CodeField } from "../../shared/typed-fields";
+import { DateTimeField } from "../../shared/fields/date-fields";
+import { CodeField } from "../../shared/fields/typed-fields";
 import { categoriesNote, codesNote, timeRangeNote, type StoreProductFilters } from "./store-product-query";
 
 const CODE_TYPES: { value: StoreProductFilters["codeType"]; label: string }[] = [

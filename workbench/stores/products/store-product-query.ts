@@ -1,7 +1,7 @@
 import { readNumber } from "../../../contracts/checks/number-text";
 import type { StoreProductQuery } from "../../../contracts/core/store-products";
-import { dateTimeProblem } from "../../shared/date-text";
-import { splitList } from "../../shared/split-list";
+import { dateTimeProblem } from "../../shared/fields/date-text";
+import { splitList } from "../../shared/fields/split-list";
 
 export type ShelfFilter = "all" | 0 | 1;
 

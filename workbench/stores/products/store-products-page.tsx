@@ -5,14 +5,14 @@ import type { StoreProductSummary } from "../../../contracts/core/store-products
 import { openHeatCleanup } from "../../analytics/skc-heat-cleanup";
 import { request as heatCleanupRequest } from "../../core-api/client";
 import { useActiveMarket } from "../../market/active-market";
-import { useAdaptiveTableScroll } from "../../shared/adaptive-table-scroll";
+import { useAdaptiveTableScroll } from "../../shared/table/adaptive-table-scroll";
 import { CountedCaption } from "../../shared/counted-caption";
 import { marketLanguage } from "../../../contracts/checks/market-language";
 import { DataTable } from "../../shared/page/data-table";
 import { PageHeader } from "../../shared/page/page-header";
 import { EmptyState } from "../../shared/page/state-view";
 import { TablePageCard } from "../../shared/page/table-page";
-import { tablePagination } from "../../shared/table";
+import { tablePagination } from "../../shared/table/table";
 import { ImageGroupEditor } from "./image-group-editor";
 import { PriceEditor } from "./price-editor";
 import { storeProductColumns } from "./store-product-columns";

@@ -2,11 +2,11 @@ import { App } from "antd";
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { StoreProductPage } from "../../../contracts/core/store-products";
 import { searchStoreProducts, syncStoreProductReviews } from "../../core-api/store-products";
-import { errorMessageOr } from "../../shared/error-message";
-import { readExistingPage } from "../../shared/existing-page";
-import { useLatestRequestController } from "../../shared/latest-request";
-import { DEFAULT_PAGE_SIZE } from "../../shared/table";
-import { useGuardedOperation } from "../../shared/use-guarded-operation";
+import { errorMessageOr } from "../../shared/requests/error-message";
+import { readExistingPage } from "../../shared/requests/existing-page";
+import { useLatestRequestController } from "../../shared/requests/latest-request";
+import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { DEFAULT_PAGE_SIZE } from "../../shared/table/table";
 import { buildStoreProductQuery, EMPTY_FILTERS, type ShelfFilter, type StoreProductFilters } from "./store-product-query";
 
 interface Place {

@@ -1,6 +1,6 @@
 import { Button } from "antd";
 import type { NegotiationRow, NegotiationSku } from "../../../../contracts/core/price-negotiation";
-import { DecimalField } from "../../../shared/typed-fields";
+import { DecimalField } from "../../../shared/fields/typed-fields";
 import { SkuName } from "../submit/negotiation-price-cells";
 import { problemOf } from "../rules/negotiation-texts";
 import { basisOf, decimal, lowAssessment, type LowAssessment } from "../rules/price-negotiation-assistant-model";

@@ -1,6 +1,6 @@
 import { Button, Select } from "antd";
 import type { QuoteRule } from "../../../../contracts/core/price-negotiation";
-import { DecimalField } from "../../../shared/typed-fields";
+import { DecimalField } from "../../../shared/fields/typed-fields";
 import { ruleOf, ruleProblem } from "./negotiation-quote-rules";
 import type { QuoteAssistantState } from "./use-quote-assistant";
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import type { NegotiationItem, NegotiationRow, NegotiationSku } from "../../../../contracts/core/price-negotiation";
-import { useGuardedOperation } from "../../../shared/use-guarded-operation";
+import { useGuardedOperation } from "../../../shared/requests/use-guarded-operation";
 import { getQuoteRules, saveQuoteRule } from "../rules/negotiation-api";
 import { generatedTargets, ruleProblem, orderReviews, ruleGroups, ruleOf, type RuleGroup, type Rules, type RuleValue } from "./negotiation-quote-rules";
 import { failure } from "../rules/negotiation-texts";

@@ -1,5 +1,5 @@
 import type { NegotiationAction, NegotiationSyncState } from "../../../../contracts/core/price-negotiation";
-import { errorMessageOr } from "../../../shared/error-message";
+import { errorMessageOr } from "../../../shared/requests/error-message";
 
 export const statusNames: Readonly<Record<number, string>> = {
   1: "待商家确认",

@@ -1,6 +1,6 @@
 import type { SampleNegotiationRecord, SampleNegotiationSku } from "../../../../contracts/core/price-negotiation";
 import { formatDateTime } from "../../../shared/date-time";
-import { TableTag } from "../../../shared/table-tag";
+import { TableTag } from "../../../shared/table/table-tag";
 import { grouped } from "../rules/negotiation-texts";
 import { compareSkuPrices } from "../rules/price-negotiation-model";
 

@@ -3,7 +3,7 @@ import { useRef } from "react";
 import { formatDateTime } from "../../../shared/date-time";
 import { PageHeader } from "../../../shared/page/page-header";
 import { EmptyState, ErrorState, LoadingState } from "../../../shared/page/state-view";
-import { TableTag } from "../../../shared/table-tag";
+import { TableTag } from "../../../shared/table/table-tag";
 import { PageMessages } from "../../shared/page-messages";
 import { SAMPLE_PAGE_SIZE, type SampleNegotiationPreview } from "./sample-negotiation-api";
 import { SampleNegotiationCard } from "./sample-negotiation-card";

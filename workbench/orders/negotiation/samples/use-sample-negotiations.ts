@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useState } from "react";
-import { errorMessageOr } from "../../../shared/error-message";
-import { useLatestRequestController } from "../../../shared/latest-request";
+import { errorMessageOr } from "../../../shared/requests/error-message";
+import { useLatestRequestController } from "../../../shared/requests/latest-request";
+import { useGuardedOperation } from "../../../shared/requests/use-guarded-operation";
+import { useLostAnswers } from "../../../shared/requests/use-lost-answers";
 import { saveFile } from "../../../shared/save-file";
-import { useGuardedOperation } from "../../../shared/use-guarded-operation";
-import { useLostAnswers } from "../../../shared/use-lost-answers";
 import {
   getSampleReader,
   importSamples,

@@ -1,4 +1,4 @@
-import { TableTag, type TagColor } from "../../../shared/table-tag";
+import { TableTag, type TagColor } from "../../../shared/table/table-tag";
 import { stateNames } from "../rules/negotiation-texts";
 
 const COLORS: Readonly<Record<string, TagColor>> = {

@@ -1,0 +1,180 @@
+import { expect, test } from "vitest";
+import type { ImageLayoutPlan, MaterialPack } from "../../../../contracts/core/packs";
+import type { ImageConnection, ImageTaskCenterPage, RedesignInstruction, RedesignItem, RedesignRun, RedesignScopeReply } from "../../../../contracts/core/redesign";
+import { recordsOf, type StoredAsset } from "../../records";
+import { openTestCore, type TestCore } from "../../test-core";
+
+const BASE = "/api/ai-redesign";
+const PACK = "pack-gb-035";
+const runOf = ({ call }: TestCore, id: string) => call<RedesignRun>("GET", `${BASE}/runs/${id}`);
+
+async function startRun(core: TestCore, images: number, change: object = {}): Promise<string> {
+  const scope = { entry: "pack", pack_ids: [PACK], product_ids: [], image_ids: [], include_heat: false, source_overrides: {} };
+  const { targets } = await core.call<RedesignScopeReply>("POST", `${BASE}/scope`, scope);
+  const { revision } = await core.call<RedesignInstruction>("GET", `${BASE}/packs/${PACK}/instruction`);
+  const order = {
+    ...scope, image_ids: targets.slice(0, images).map((target) => target.image_id), instruction_revision: revision,
+    request_id: "r1", try_one: false, mode: "background", instruction: "明亮背景", negative_instruction: "", ...change,
+  };
+  return (await core.call<{ id: string }>("POST", `${BASE}/runs`, order)).id;
+}
+
+test.each([
+  ["Grsai: the queue's", "grsai", [`${BASE}/queue`, { limit: 1 }]],
+  ["Agnes: the quick set-up's", "agnes", [`${BASE}/model-setup`, { revision: 1, api_key: "k", confirmed: true, max_concurrency: 1 }]],
+] as const)("images pass the queue within the limit (%s) and end in the review; a repeated request starts nothing", async (_limit, provider, [path, limit]) => {
+  const core = openTestCore();
+  await core.call("PUT", path, limit);
+  const { revision } = await core.call<ImageConnection>("GET", `${BASE}/connections`);
+  await core.call("PUT", `${BASE}/connections`, { revision, provider, grsai_api_key: "k" });
+  core.pass(60);
+  const id = await startRun(core, 2);
+  expect(await startRun(core, 2)).toBe(id);
+  let most = 0;
+  for (let round = 0; round < 60; round += 1) {
+    core.pass(2);
+    most = Math.max(most, (await core.call<ImageTaskCenterPage>("GET", `${BASE}/task-center`)).counts.active);
+  }
+  expect(most).toBe(1);
+  const run = await runOf(core, id);
+  expect(run.status).toBe("completed");
+  expect(run.items.map((item) => [item.state, item.candidates.length])).toEqual([["review", 1], ["review", 1]]);
+});
+
+test("trying one image first holds the others until the seller goes on", async () => {
+  const core = openTestCore();
+  const id = await startRun(core, 3, { try_one: true });
+  core.pass(60);
+  expect((await runOf(core, id)).status).toBe("waiting");
+  await core.call("POST", `${BASE}/runs/${id}/continue`, {}, 204);
+  core.pass(60);
+  expect((await runOf(core, id)).status).toBe("completed");
+});
+
+test("only an adopted candidate changes the pack, and only against the revision that was seen", async () => {
+  const core = openTestCore();
+  const id = await startRun(core, 2);
+  core.pass(60);
+  const [first, second] = (await runOf(core, id)).items as [RedesignItem, RedesignItem];
+  const slot = async () => (await core.call<MaterialPack>("GET", `/api/packs/${PACK}`)).images.find((image) => image.id === first.image_id);
+  const before = await slot();
+  const choice = { choice: "candidate", candidate_id: first.candidates[0]?.id, expected_revision: first.revision };
+  await core.call("POST", `${BASE}/items/${first.id}/choice`, { ...choice, expected_revision: 0 }, 409);
+  expect(await slot()).toEqual(before);
+  await core.call("POST", `${BASE}/items/${first.id}/choice`, choice, 204);
+  expect((await slot())?.version_count).toBe((before?.version_count ?? 0) + 1);
+
+  await core.call("POST", `${BASE}/runs/${id}/review`, { confirm: true }, 409);
+  const original = (item: RedesignItem) => ({ item_id: item.id, choice: "original", expected_revision: item.revision });
+  expect(await core.call("POST", `${BASE}/runs/${id}/choices`, { items: [original(first), original(second)] }))
+    .toMatchObject({ adopted: 1, skipped: 1, failed: 0 });
+  await core.call("POST", `${BASE}/runs/${id}/review`, { confirm: true }, 204);
+  expect((await runOf(core, id)).status).toBe("reviewed");
+});
+
+test("a locked picture is neither offered nor replaced among many, and a run ends without a deleted slot", async () => {
+  const core = openTestCore();
+  const { call } = core;
+  const id = await startRun(core, 2);
+  core.pass(60);
+  const [locked, deleted] = (await runOf(core, id)).items as [RedesignItem, RedesignItem];
+  await call("POST", `/api/packs/${PACK}/images/${locked.image_id}/lock`);
+  await call("DELETE", `/api/packs/${PACK}/images/${deleted.image_id}`);
+  const { targets } = await call<RedesignScopeReply>("POST", `${BASE}/scope`, { pack_ids: [PACK] });
+  expect(targets.find((target) => target.image_id === locked.image_id)).toMatchObject({ source_available: false, error: expect.stringContaining("锁定") });
+
+  const order = (item: RedesignItem, choice: string) => ({ item_id: item.id, choice, candidate_id: item.candidates[0]?.id, expected_revision: item.revision });
+  const choose = (choice: string) => call("POST", `${BASE}/runs/${id}/choices`, { items: [order(locked, choice), order(deleted, choice)] });
+  expect(await choose("candidate")).toMatchObject({ adopted: 0, failed: 2 });
+  expect(await choose("original")).toMatchObject({ adopted: 2, failed: 0 });
+  await call("POST", `${BASE}/runs/${id}/review`, { confirm: true }, 204);
+});
+
+const adopt = ({ call }: TestCore, item: RedesignItem, candidate = item.candidates.at(-1), status = 204) =>
+  call("POST", `${BASE}/items/${item.id}/choice`, { choice: "candidate", candidate_id: candidate?.id, expected_revision: item.revision }, status);
+const slotOf = async ({ call }: TestCore, id: string) => (await call<MaterialPack>("GET", `/api/packs/${PACK}`)).images.find((image) => image.id === id);
+
+test("each place starts from its own collected picture, whatever it shows meanwhile; empty ones are ordered only by name", async () => {
+  const core = openTestCore();
+  const { call } = core;
+  const targets = async (scope = {}) => (await call<RedesignScopeReply>("POST", `${BASE}/scope`, { pack_ids: [PACK], ...scope })).targets;
+  const sources = async () => (await targets()).slice(0, 3).map((target) => target.selected_source_asset_id);
+  const first = await sources();
+  expect(new Set(first).size).toBe(3);
+  const { images } = await call<MaterialPack>("GET", `/api/packs/${PACK}`);
+  const empty = images.filter((image) => !image.asset_id && !image.slot_key.startsWith("heat_")).map((image) => image.id);
+  expect((await targets()).filter((target) => empty.includes(target.image_id))).toEqual([]);
+  expect((await targets({ image_ids: empty.slice(0, 1) })).map((target) => target.image_id)).toEqual(empty.slice(0, 1));
+
+  const id = await startRun(core, 2);
+  core.pass(60);
+  const { items } = await runOf(core, id);
+  for (const item of items) await adopt(core, item);
+  const { assets, packs } = recordsOf(core.core.store);
+  assets.put({ ...(assets.all()[0] as StoredAsset), id: "uploaded", product_id: packs.get(PACK)?.product_id ?? "" });
+  await call("POST", `/api/packs/${PACK}/images/${(await targets())[2]?.image_id}/replace`, { asset_id: "uploaded" });
+  expect(await sources()).toEqual(first);
+});
+
+test("a newer picture outdates only the one of its own place, which stays among its candidates; nothing outdated is generated", async () => {
+  const core = openTestCore();
+  const first = await startRun(core, 3);
+  core.pass(60);
+  const second = await startRun(core, 3, { request_id: "r2", try_one: true });
+  core.pass(60);
+  const [old, ...current] = (await runOf(core, first)).items as [RedesignItem, ...RedesignItem[]];
+  expect([old, ...current].map((item) => item.stale)).toEqual([true, false, false]);
+  for (const item of current) await adopt(core, item);
+  await adopt(core, old, undefined, 409);
+  const [newest] = (await runOf(core, second)).items as [RedesignItem];
+  expect(newest.candidates).toHaveLength(2);
+  await adopt(core, newest, old.candidates[0]);
+  await core.call("POST", `${BASE}/runs/${first}/review`, { confirm: true }, 204);
+
+  // Ordered twice in a row: only the second order is carried out, also when the first one is to go on.
+  const third = await startRun(core, 3, { request_id: "r3" });
+  const fourth = await startRun(core, 3, { request_id: "r4" });
+  for (const id of [third, second]) await core.call("POST", `${BASE}/runs/${id}/continue`, {}, 204);
+  core.pass(60);
+  expect((await runOf(core, third)).items.map((item) => item.candidates.length)).toEqual([0, 0, 0]);
+  expect(await runOf(core, third)).toMatchObject({ can_continue: false, can_review: true });
+  expect((await runOf(core, fourth)).items.map((item) => item.candidates.length)).toEqual([3, 2, 2]);
+});
+
+test("after the pictures were moved nothing is replaced by what was made for another; the original comes back as it was", async () => {
+  const core = openTestCore();
+  const id = await startRun(core, 2);
+  core.pass(60);
+  const [main, other] = (await runOf(core, id)).items as [RedesignItem, RedesignItem];
+  const swap = async () => {
+    const { scope_key, fingerprint } = await core.call<ImageLayoutPlan>("GET", `/api/packs/${PACK}/image-layout?scope_key=${encodeURIComponent(main.scope_key)}`);
+    await core.call("POST", `/api/packs/${PACK}/image-layout`, {
+      request_id: crypto.randomUUID(), scope_key, fingerprint, action: "swap", source_image_id: main.image_id, target_image_id: other.image_id,
+    });
+  };
+  const before = await slotOf(core, main.image_id);
+  await swap();
+  const moved = await slotOf(core, main.image_id);
+  await adopt(core, main, undefined, 409);
+  expect(await slotOf(core, main.image_id)).toEqual(moved);
+  await swap();
+  await adopt(core, main);
+  expect((await slotOf(core, main.image_id))?.file_path).toBeTruthy();
+  await core.call("POST", `${BASE}/items/${main.id}/choice`, { choice: "original", expected_revision: main.revision + 1 }, 204);
+  expect(await slotOf(core, main.image_id)).toMatchObject({ file_path: "", asset_id: before?.asset_id });
+});
+
+test("the quick set-up's size and images per day hold for Agnes; the rest waits for the seller", async () => {
+  const core = openTestCore();
+  core.pass(60);
+  await core.call("PUT", `${BASE}/model-setup`, { revision: 1, api_key: "k", confirmed: true, size: "2K", daily_budget: 1 });
+  core.pass(24 * 3600);
+  const id = await startRun(core, 2);
+  core.pass(60);
+  expect((await runOf(core, id)).items.map((item) => [item.state, item.error.includes("1 张")])).toEqual([["review", false], ["paused", true]]);
+  expect((await core.call<ImageTaskCenterPage>("GET", `${BASE}/task-center`)).items[0]?.image_size).toBe("2K");
+  core.pass(24 * 3600);
+  await core.call("POST", `${BASE}/runs/${id}/continue`, {}, 204);
+  core.pass(60);
+  expect((await runOf(core, id)).items.map((item) => item.state)).toEqual(["review", "review"]);
+});

@@ -1,0 +1,80 @@
+import { expect, test } from "vitest";
+import type { StoreProductDetail } from "../../../../contracts/core/store-products";
+import { loseNext, openTestCore } from "../../test-core";
+
+interface Row {
+  skc_name: string;
+  plan_id: string;
+  state: string;
+  fingerprint: string;
+  error_code: string;
+  retry_after_ms: number;
+  images: { key: string }[];
+}
+
+function cleanupOf(spu: string) {
+  const open = openTestCore();
+  const { call } = open;
+  const act = <T>(action: string, body: object = {}, status?: number) =>
+    call<T>("POST", `/api/shein/stores/store-us-1/products/${spu}/heat-cleanup/${action}`, { language: "en", ...body }, status);
+  const rows = async () => (await act<{ items: Row[] }>("preview")).items;
+  const execute = async (plan: Row) => (await act<{ items: Row[] }>("execute-group", { plan_ids: [plan.plan_id], confirm_live_edit: true })).items[0];
+  const plan = async (count = 1, status?: number) => {
+    const row = (await rows())[0] as Row;
+    const delete_keys = row.images.slice(-count).map((image) => image.key);
+    return act<Row>("plan", { skc_name: row.skc_name, fingerprint: row.fingerprint, delete_keys }, status);
+  };
+  return { open, act, rows, plan, execute };
+}
+
+test("planned pictures go, and the platform's own list proves it", async () => {
+  const { act, rows, plan, execute } = cleanupOf("g2500010001");
+  await plan(4, 422);
+  await act("plan", { skc_name: (await rows())[0]?.skc_name, fingerprint: "older", delete_keys: ["1"] }, 409);
+  const planned = await plan();
+  await plan(1, 409);
+  expect(await execute(planned)).toMatchObject({ state: "submitted" });
+  expect((await rows())[0]).toMatchObject({ state: "completed", images: { length: 3 } });
+});
+
+test.each([
+  ["g2500010004", { state: "skipped", error_code: "GATEWAY_RATE_LIMITED", retry_after_ms: 2000, retryable: true }, "submitted"],
+  ["g2500010006", { state: "failed", can_retry_after_correction: true }, "failed"],
+  ["g2500010008", { state: "unknown", retryable: false }, "unknown"],
+])("%s answers otherwise, and is never sent twice as something new", async (spu, first, second) => {
+  const { plan, execute } = cleanupOf(spu);
+  const planned = await plan();
+  expect(await execute(planned)).toMatchObject(first);
+  expect((await execute(planned))?.state).toBe(second);
+});
+
+test.each([["request", "ready"], ["answer", "completed"]] as const)("a removal whose %s was lost reads %s once the product is looked at again", async (lost, state) => {
+  const { open, rows, plan, execute } = cleanupOf("g2500010001");
+  const planned = await plan();
+  loseNext(open, "partial_edit_product", lost);
+  expect(await execute(planned)).toMatchObject({ state: "unknown" });
+  expect((await rows())[0]).toMatchObject({ state });
+  if (state === "ready") expect(await execute(planned)).toMatchObject({ state: "submitted" });
+});
+
+test("a removal that goes out later leaves alone what was changed meanwhile", async () => {
+  const { open, rows, plan, execute } = cleanupOf("g2500010004");
+  const planned = await plan();
+  expect(await execute(planned)).toMatchObject({ state: "skipped" });
+  const product = "/api/shein/stores/store-us-1/products/g2500010004";
+  const colour = async () => {
+    const { image_scopes } = await open.call<StoreProductDetail>("POST", `${product}/detail`, {});
+    return image_scopes.find(({ scope_id }) => scope_id === planned.skc_name)!;
+  };
+  const { image_group_code, images: [first, , ...others] } = await colour();
+  const added = { image_type: 2, image_url: "https://pictures.example/pictures/new.svg" };
+  const edit = { skc_updates: [{ skc_name: planned.skc_name, image_group_code, images: [first, added, ...others] }], confirm_live_edit: true };
+  await open.call("POST", `${product}/edit`, edit, 429);
+  await open.call("POST", `${product}/edit`, edit);
+  expect(new Set((await colour()).images.map((image) => image.image_item_id)).size).toBe(others.length + 2);
+  await rows();
+  await execute(planned);
+  await execute(planned);
+  expect((await colour()).images.map(({ image_url }) => image_url)).toEqual([first, added, ...others.slice(0, -1)].map((image) => image?.image_url));
+  expect((await rows())[0]).toMatchObject({ state: "completed" });
+});
