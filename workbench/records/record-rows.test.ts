@@ -1,3 +1,5 @@
+import { createElement, Fragment } from "react";
+import { renderToStaticMarkup } from "react-dom/server";
 import { expect, it } from "vitest";
 import type { DraftFormSku, PublicationRecord, PublishDraft } from "../../contracts/core/publication";
 import { groupedPublicationColumns } from "./grouped-publication-columns";
@@ -5,6 +7,7 @@ import { opportunityTaskSteps } from "./opportunity-task-steps";
 import { manualReference, publicationRecordFields } from "./publication-record-fields";
 import { publicationRecordRows, siteLabel } from "./publication-record-model";
 import { sourcePlatformOf } from "./publication-source-badge";
+import { recordColumns } from "./record-columns";
 import { formatRecordRange, safeRecordUrl } from "./record-values";
 
 const record = (changes: object) => ({ id: "normal:a", publish_mode: "normal", ...changes }) as PublicationRecord;
@@ -85,4 +88,12 @@ it("places the failure of an opportunity task at its first open step", () => {
 
 it("needs the column of actions", () => {
   expect(() => groupedPublicationColumns([{ title: "商品" }])).toThrow("Publication action column missing");
+});
+
+it("shows every cell of a record in one of the stacked columns", () => {
+  const cells = recordColumns({ storeOf: () => undefined, renderActions: () => null });
+  const columns = groupedPublicationColumns(cells.map((cell) => ({ ...cell, render: () => `[${cell.title}]` })));
+  const [row] = publicationRecordRows([record({ draft: draft() })]);
+  const shown = renderToStaticMarkup(createElement(Fragment, null, ...columns.map(({ render }) => render?.(undefined, row!, 0) as string)));
+  expect(cells.filter(({ title }) => !shown.includes(`[${title}]`))).toEqual([]);
 });
