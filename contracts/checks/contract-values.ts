@@ -130,13 +130,6 @@ export function isValidSearchTimestamp(value: unknown): value is string {
   return !Number.isNaN(beijingTimestamp(value)) && !(value as string).startsWith("0000");
 }
 
-/** An absolute http or https URL with a host and without credentials. */
-export function isWebUrl(value: unknown): value is string {
-  if (typeof value !== "string" || !URL.canParse(value)) return false;
-  const url = new URL(value);
-  return (url.protocol === "https:" || url.protocol === "http:") && url.hostname !== "" && url.username === "" && url.password === "";
-}
-
 /** A copy as plain JSON data, or nothing when the compact text passes the limit or cannot be written. */
 export function boundedJsonCopy<T>(value: T, maximumBytes: number): T | undefined {
   try {

@@ -1,5 +1,5 @@
 import type { PurchaseEntry } from "../core/orders";
-import { safeLink } from "./safe-link";
+import { webAddress } from "./web-address";
 
 export const MOST_PURCHASES = 20;
 
@@ -33,4 +33,4 @@ function entryFault(entry: PurchaseEntry, stored: readonly PurchaseEntry[]): str
   return isWrong("source_url", (url) => !url || isWebPage(url)) ? "货源链接请填写完整的 http/https 网页地址，不要包含账号密码。" : "";
 }
 
-const isWebPage = (url: string): boolean => url.length <= LONGEST_LINK && !/[\s\\]/.test(url) && safeLink(url) !== "";
+const isWebPage = (url: string): boolean => url.length <= LONGEST_LINK && !/[\s\\]/.test(url) && webAddress(url) !== undefined;

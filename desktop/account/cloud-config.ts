@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
 import { isRecord } from "../../contracts/checks/contract-values";
+import { webAddress } from "../../contracts/checks/web-address";
 import { shippedFile } from "./shipped-file";
 
 export interface CloudConfig {
@@ -46,8 +47,8 @@ export function normalizeCloudConfig(config: unknown): CloudConfig {
 /** The canonical base URL; empty when none is configured. */
 function normalizeApiBaseUrl(value: unknown): string {
   if (typeof value !== "string" || value.trim() === "") return "";
-  const url = URL.canParse(value.trim()) ? new URL(value.trim()) : undefined;
-  if (url?.protocol !== "https:" || url.username || url.password || url.search || url.hash) {
+  const url = webAddress(value.trim());
+  if (url?.protocol !== "https:" || url.search || url.hash) {
     throw new CloudConfigurationError("INVALID_AUTHORIZATION_CONFIGURATION");
   }
   url.pathname = `${url.pathname.replace(/\/+$/, "")}/`;

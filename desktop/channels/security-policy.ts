@@ -1,5 +1,6 @@
 import path from "node:path";
 import { fileURLToPath } from "node:url";
+import { webAddress } from "../../contracts/checks/web-address";
 import type { ChannelSender, HostPage } from "../platform/types";
 
 export const BROWSER_EXTENSION_ARCHIVE_PATH = "/api/imports/browser-extension/archive";
@@ -11,25 +12,14 @@ export const ALLOWED_DOWNLOAD_PATHS: ReadonlySet<string> = new Set([
   LOG_EXPORT_ARCHIVE_PATH,
 ]);
 
-/** The address without user name and password, or nothing. */
-function parseAddress(address: unknown): URL | undefined {
-  if (typeof address !== "string" || !URL.canParse(address)) return undefined;
-  const url = new URL(address);
-  return url.username || url.password ? undefined : url;
-}
-
-const isWeb = (url: URL) => url.protocol === "http:" || url.protocol === "https:";
-
 export interface RendererPlace {
   devServerUrl?: string;
   indexPath?: string;
 }
 
 export function isAllowedRendererNavigation(target: unknown, { devServerUrl = "", indexPath = "" }: RendererPlace = {}): boolean {
-  const url = parseAddress(target);
-  if (!url) return false;
-  if (devServerUrl) return URL.canParse(devServerUrl) && isWeb(url) && url.origin === new URL(devServerUrl).origin;
-  return indexPath !== "" && isAddressOfFile(url, indexPath);
+  if (devServerUrl) return URL.canParse(devServerUrl) && webAddress(target)?.origin === new URL(devServerUrl).origin;
+  return indexPath !== "" && typeof target === "string" && isAddressOfFile(target, indexPath);
 }
 
 /** Compares files, not text: the address of one file can be written in several ways, as in the case of a drive letter. */
@@ -42,13 +32,10 @@ export function isAddressOfFile(address: string | URL, file: string): boolean {
   }
 }
 
-export function isAllowedExternalUrl(target: unknown): boolean {
-  const url = parseAddress(target);
-  return url !== undefined && isWeb(url);
-}
+export const isAllowedExternalUrl = (target: unknown): boolean => webAddress(target) !== undefined;
 
 export function isAllowedDownloadUrl(target: unknown, apiBaseUrl: string): boolean {
-  const url = parseAddress(target);
+  const url = webAddress(target);
   if (!url || !URL.canParse(apiBaseUrl)) return false;
   return url.origin === new URL(apiBaseUrl).origin && ALLOWED_DOWNLOAD_PATHS.has(url.pathname) && !url.search && !url.hash;
 }

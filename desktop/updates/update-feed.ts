@@ -1,14 +1,13 @@
+import { webAddress } from "../../contracts/checks/web-address";
 import config from "./workbench-update-config.json";
 
 // Escapes that a server may turn into a path separator or a dot.
 const HIDDEN_PATH = /%(?:2f|5c|2e)/i;
 
 export function normalizeFeedUrl(value: unknown): string {
-  const url = typeof value === "string" && URL.canParse(value) ? new URL(value) : undefined;
+  const url = webAddress(value);
   const isUsable =
     url?.protocol === "https:" &&
-    !url.username &&
-    !url.password &&
     !url.href.includes("?") &&
     !url.href.includes("#") &&
     url.pathname.endsWith("/") &&
@@ -23,10 +22,7 @@ export const FEED_URL = normalizeFeedUrl(config.feedUrl);
 
 /** The update session reaches the feed's folder and nothing else, redirects included. */
 export function allowedUpdateUrl(value: string): boolean {
-  if (!URL.canParse(value) || HIDDEN_PATH.test(value.split("?")[0] ?? "")) return false;
-  const url = new URL(value);
+  const url = webAddress(value);
   const feed = new URL(FEED_URL);
-  return (
-    url.origin === feed.origin && !url.username && !url.password && !url.hash && url.pathname.startsWith(feed.pathname)
-  );
+  return url?.origin === feed.origin && !url.hash && url.pathname.startsWith(feed.pathname) && !HIDDEN_PATH.test(value.split("?")[0] ?? "");
 }

@@ -1,4 +1,5 @@
 // How single values of a publication record read on the screen.
+import { webAddress } from "../../contracts/checks/web-address";
 import { BUSINESS_MODE_LABELS } from "../shared/business-mode";
 import { formatDateTime } from "../shared/date-time";
 
@@ -33,7 +34,6 @@ export const historyMode = (mode: unknown): string =>
 
 /** Addresses come from collected pages: only plain web addresses without hidden parts become links. */
 export function safeRecordUrl(value: unknown): string {
-  if (typeof value !== "string" || value.length > 2000 || /[\u0000-\u0020\u007f\\]/.test(value) || !URL.canParse(value)) return "";
-  const { protocol, username, password } = new URL(value);
-  return /^https?:$/.test(protocol) && !username && !password ? value : "";
+  if (typeof value !== "string" || value.length > 2000 || /[\u0000-\u0020\u007f\\]/.test(value)) return "";
+  return webAddress(value) ? value : "";
 }

@@ -1,10 +1,10 @@
 import { App, Button } from "antd";
 import { useState } from "react";
 import { useNavigate } from "react-router-dom";
+import { safeLink } from "../../contracts/checks/web-address";
 import type { StoreHubBinding } from "../../contracts/core/stores";
 import { createStoreAuthorizationUrl } from "../core-api/stores";
 import { errorMessageOr } from "../shared/requests/error-message";
-import { webAddress } from "../shared/web-address";
 import { BitBrowserStoreButton } from "./bitbrowser-ui";
 import { canManageCloudBinding, canUseLocalActions, isFullManagedRow, type LocalStoreRow } from "./store-management-model";
 
@@ -56,7 +56,7 @@ function AuthorizationButton({ store, disabled }: { store: LocalStoreRow; disabl
   const authorize = async () => {
     setCreating(true);
     try {
-      const address = webAddress((await createStoreAuthorizationUrl(store.id)).authorization_url);
+      const address = safeLink((await createStoreAuthorizationUrl(store.id)).authorization_url);
       if (!address) throw new Error("SHEIN 授权链接创建失败");
       window.open(address, "_blank", "noopener,noreferrer");
       message.success("已打开 SHEIN 官方授权页，完成后请返回应用刷新店铺状态");

@@ -1,12 +1,12 @@
 import { GRSAI_BASE_URLS } from "../../../contracts/grsai-routes";
 import { isRecord, type JsonRecord } from "../../../contracts/checks/contract-values";
 import { noInjectedIdentity } from "./cloud-identity-guard";
-import { lineText, text, webAddress } from "./cloud-values";
+import { lineText, pageAddress, text } from "./cloud-values";
 import { anything, type Check, copyJson, integer, isBoolean, jsonBytes, listOf, matching, oneOf, record } from "../../../contracts/checks/record-checks";
 
 const MAX_SETTINGS_BYTES = 65_536;
 
-const baseUrl: Check = (value) => lineText(2_048)(value) && (value === "" || webAddress(value)?.search === "");
+const baseUrl: Check = (value) => lineText(2_048)(value) && (value === "" || pageAddress(value)?.search === "");
 
 const model = record(
   { provider: oneOf("agnes", "google", "custom"), model: lineText(160), baseUrl },

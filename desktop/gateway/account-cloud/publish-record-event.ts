@@ -1,7 +1,7 @@
 import { anything, type Check, isBoolean, jsonBytes, listOf, oneOf, record } from "../../../contracts/checks/record-checks";
 import { isUuid } from "../../../contracts/checks/uuid";
 import { noInjectedIdentity } from "./cloud-identity-guard";
-import { lineText, webAddress } from "./cloud-values";
+import { lineText, pageAddress } from "./cloud-values";
 import { purchaseShape } from "./purchase-price-contract";
 
 const MAX_EVENT_BYTES = 246_272;
@@ -12,7 +12,7 @@ const SOURCE_PARAMETERS = new Set(["id", "goods_id", "product_id", "item_id", "s
 const sourceUrl: Check = (value) => {
   if (!lineText(2_000)(value)) return false;
   if (value === "") return true;
-  const url = webAddress(value);
+  const url = pageAddress(value);
   return url !== undefined && [...url.searchParams.keys()].every((name) => SOURCE_PARAMETERS.has(name.toLowerCase()));
 };
 

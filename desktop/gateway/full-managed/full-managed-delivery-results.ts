@@ -5,6 +5,7 @@ import { isListOf, isSafeText, type JsonRecord } from "../../../contracts/checks
 import { FULFILLMENT_REFUSAL } from "./full-managed-delivery-payloads";
 import { areDistinct, demand, projectFields, text, type Fields } from "./full-managed-rules";
 import { anything, integer, oneOf } from "../../../contracts/checks/record-checks";
+import { webAddress } from "../../../contracts/checks/web-address";
 
 export const project = (value: unknown, fields: Fields) => projectFields(value, fields, FULFILLMENT_REFUSAL);
 
@@ -85,9 +86,8 @@ export function projectDeliveryLabel(value: unknown): JsonRecord {
 }
 
 function isLabelUrl(value: unknown): boolean {
-  if (!isSafeText(value, 1, 8000) || !URL.canParse(value)) return false;
-  const url = new URL(value);
-  return url.protocol === "https:" && url.username === "" && url.password === "" && url.port === "" && isLabelHost(url.hostname);
+  const url = isSafeText(value, 1, 8000) ? webAddress(value) : undefined;
+  return url?.protocol === "https:" && url.port === "" && isLabelHost(url.hostname);
 }
 
 function isLabelHost(host: string): boolean {

@@ -13,13 +13,13 @@ import {
   isOptional,
   isRecord,
   isSafeText,
-  isWebUrl,
   type JsonRecord,
   matches,
   STORE_ID,
   UUID,
 } from "../../../contracts/checks/contract-values";
 import { isQuoteAmount, LONGEST_QUOTE_REASON } from "../../../contracts/checks/quote";
+import { webAddress } from "../../../contracts/checks/web-address";
 
 export type NegotiationAction = "sync" | "view" | "prepare" | "submit" | "reconcile" | "source_prices" | "upload";
 
@@ -60,7 +60,7 @@ function isCurrency(value: unknown): boolean {
 }
 
 function isWebAddress(value: unknown): boolean {
-  return isShortText(value, 2_000) && isWebUrl(value);
+  return isShortText(value, 2_000) && webAddress(value) !== undefined;
 }
 
 function isUploadedFile(value: unknown): boolean {

@@ -11,11 +11,11 @@ import {
   isSafeText,
   isTrimmed,
   isValidSearchTimestamp,
-  isWebUrl,
   type JsonRecord,
   matches,
   UUID,
 } from "../../../contracts/checks/contract-values";
+import { webAddress } from "../../../contracts/checks/web-address";
 import { SHEIN_IMAGE_TYPES } from "./shein-image-upload";
 
 type Payload = Readonly<JsonRecord>;
@@ -87,7 +87,7 @@ export function normalizeTransformPicPayload(value: unknown): Payload | null {
   if (!isRecord(value) || !hasExactOwnKeys(value, ["image_type", "original_url"])) return null;
   const { image_type, original_url } = value;
   if (!isOneOf(image_type, SHEIN_IMAGE_TYPES) || typeof original_url !== "string") return null;
-  if (original_url.length > 2_000 || !isTrimmed(original_url) || !isWebUrl(original_url)) return null;
+  if (original_url.length > 2_000 || !isTrimmed(original_url) || !webAddress(original_url)) return null;
   return Object.freeze({ image_type, original_url });
 }
 

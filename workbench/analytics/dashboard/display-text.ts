@@ -1,5 +1,6 @@
 import type { DashboardAmount } from "../../../contracts/core/analytics";
 import { beijingClock } from "../../../contracts/checks/beijing-clock";
+import { webAddress } from "../../../contracts/checks/web-address";
 import { instant } from "../../shared/beijing-time";
 import { moneyText } from "../analytics-dashboard-model";
 
@@ -28,9 +29,6 @@ const PRIVATE_HOST = /^(?:localhost$|127\.|10\.|192\.168\.|169\.254\.|0\.|172\.(
 
 /** The address when a picture may be loaded from it; what marketplaces send must not reach into the local network. */
 export function safeImage(value: unknown): string {
-  const text = String(value ?? "");
-  if (!URL.canParse(text)) return "";
-  const url = new URL(text);
-  const isPublic = url.protocol === "https:" && !url.username && !url.password && !PRIVATE_HOST.test(url.hostname.toLowerCase());
-  return isPublic ? url.href : "";
+  const url = webAddress(value);
+  return url?.protocol === "https:" && !PRIVATE_HOST.test(url.hostname) ? url.href : "";
 }

@@ -1,3 +1,4 @@
+import { safeHttpsLink } from "../../../contracts/checks/web-address";
 import { FallbackImage } from "../../shared/fallback-image";
 import { RowButton } from "../../shared/table/row-button";
 import { TableTag, type TagColor } from "../../shared/table/table-tag";
@@ -7,8 +8,6 @@ import type { CleanupSession } from "./cleanup-session";
 const TONES: Readonly<Record<string, TagColor>> = {
   completed: "green", failed: "red", unknown: "red", skipped: "orange", stale: "orange",
 };
-
-const isHttps = (address: string) => /^https:/i.test(address);
 
 /** One colour of a product with all its pictures. */
 export function CleanupRowCard({ row, session }: { row: CleanupRow; session: CleanupSession }) {
@@ -55,7 +54,7 @@ export function CleanupRowCard({ row, session }: { row: CleanupRow; session: Cle
                 onChange={() => session.toggleImage(row, image.key)}
               />
               <span className="heat-cleanup-picture">
-                <FallbackImage src={isHttps(image.image_url) ? image.image_url : ""} fallback="图片无法显示" />
+                <FallbackImage src={safeHttpsLink(image.image_url)} fallback="图片无法显示" />
               </span>
               <span>{imageCaption(image, isTicked)}</span>
             </label>

@@ -4,7 +4,7 @@ import { Fact } from "../shared/order-fact";
 import { money } from "../shared/order-format";
 import { isProductId, procurementSuggestions, upstreamLink, type ProcurementSuggestion } from "../purchases/order-procurement-source";
 import { purchaseStates } from "../purchases/purchase-states";
-import { safeLink } from "../../../contracts/checks/safe-link";
+import { safeLink } from "../../../contracts/checks/web-address";
 
 const SHOWN = 2;
 const PLATFORM_NAMES: Readonly<Record<string, string>> = { SHEIN: "SHEIN", TEMU: "Temu" };

@@ -1,9 +1,9 @@
 import { Button, Checkbox } from "antd";
 import type { FulfillmentOptions, OfficialLabelFile } from "../../../contracts/core/order-fulfillment";
-import { safeHttpsLink } from "../../../contracts/checks/safe-link";
+import { safeHttpsLink } from "../../../contracts/checks/web-address";
 import "../shared/order-fact.css";
 
-export { safeHttpsLink as officialPdfUrl } from "../../../contracts/checks/safe-link";
+export { safeHttpsLink as officialPdfUrl } from "../../../contracts/checks/web-address";
 
 function noteFor({ route, self_entry }: FulfillmentOptions["capabilities"]): string {
   if (route === "platform_assigned") return "由 SHEIN 指定物流商，按已选包裹获取官方 PDF。首次获取可能将订单推进至待揽收。";

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { safeHttpsLink } from "../../../contracts/checks/web-address";
 import type {
   FullManagedDeliveryHistory,
   FullManagedDeliveryOptions,
@@ -145,8 +146,9 @@ export function useDelivery(credentialId: string) {
       if (receipt?.status !== "succeeded" || !receipt.deliveryCode) throw new Error("请先核对已成功创建的发货单");
       const { url } = await core.label(receipt.deliveryCode);
       if (!isCurrent()) return;
-      if (!url?.startsWith("https://")) throw new Error("面单地址无效");
-      change({ labelUrl: url });
+      const labelUrl = safeHttpsLink(url);
+      if (!labelUrl) throw new Error("面单地址无效");
+      change({ labelUrl });
     });
 
   const readHistory = (more = false) =>

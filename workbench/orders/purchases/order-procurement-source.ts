@@ -1,3 +1,4 @@
+import { webAddress } from "../../../contracts/checks/web-address";
 import { SHEIN_STOREFRONT_DOMAINS, TEMU_STOREFRONT_DOMAINS } from "../../../contracts/marketplace-hosts";
 import type { OrderItem, OrderRecord, PublicationReference, UpstreamSource } from "../../../contracts/core/orders";
 
@@ -29,10 +30,9 @@ export function isProductId(value: unknown): boolean {
 /** The link without its fragment and tracking parameters; empty when it may not be offered. */
 export function upstreamLink({ url = "", platform = "", product_id }: Pick<UpstreamSource, "url" | "platform" | "product_id">): string {
   const marketplace = Object.hasOwn(MARKETPLACES, platform) ? MARKETPLACES[platform] : undefined;
-  if (!marketplace || !url || UNSAFE_CHARACTER.test(url) || !URL.canParse(url)) return "";
-  const link = new URL(url);
+  const link = UNSAFE_CHARACTER.test(url) ? undefined : webAddress(url);
+  if (!marketplace || !link) return "";
   const host = link.hostname.toLowerCase().replace(/\.$/, "");
-  if (!/^https?:$/.test(link.protocol) || link.username || link.password) return "";
   if (!marketplace.domains.some((domain) => host === domain || host.endsWith(`.${domain}`))) return "";
   if (!["", "80", "443"].includes(link.port)) return "";
 

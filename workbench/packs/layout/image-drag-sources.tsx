@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from "react";
+import { safeHttpsLink } from "../../../contracts/checks/web-address";
 import type { ImageLayoutSource } from "../../../contracts/core/packs";
 import { API_BASE } from "../../core-api/client";
 import type { DragRef } from "./image-drag-controller";
@@ -8,8 +9,7 @@ import type { ImageDrag } from "./use-image-drag";
 export function previewUrl(address: string | null | undefined): string {
   if (!address) return "";
   if (address.startsWith("/api/")) return API_BASE + address;
-  const url = URL.parse(address);
-  return url?.protocol === "https:" && !url.username && !url.password ? address : "";
+  return safeHttpsLink(address);
 }
 
 /** The collected pictures of the chosen colour, to be dragged into its slots. */

@@ -1,13 +1,13 @@
 import { Typography } from "antd";
+import { safeLink } from "../../../contracts/checks/web-address";
 import type { ImportSource } from "../../../contracts/core/products";
 import { formatDateTime } from "../../shared/date-time";
 import { marketLabel } from "../../shared/markets";
 import { TableTag } from "../../shared/table/table-tag";
-import { webAddress } from "../../shared/web-address";
 import { sourcePlatformColor } from "../source-platforms";
 
 export function ImportSourceRow({ source }: { source: ImportSource }) {
-  const address = webAddress(source.source_url);
+  const address = safeLink(source.source_url);
   return (
     <div className="source-info-row">
       <TableTag color={sourcePlatformColor(source.source_platform)}>{source.source_platform}</TableTag>

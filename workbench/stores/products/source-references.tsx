@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
+import { safeLink } from "../../../contracts/checks/web-address";
 import type { SourceReference } from "../../../contracts/core/store-products";
 import { getSourceReference } from "../../core-api/store-products";
 import { formatDateTime } from "../../shared/date-time";
-import { webAddress } from "../../shared/web-address";
 import { priceText } from "./price-rules";
 
 /** What the product cost where it was collected, beside its prices at SHEIN. */
@@ -33,7 +33,7 @@ export function SourceReferences({ storeId, spu }: { storeId: string; spu: strin
 }
 
 function Match({ match }: { match: SourceReference["matches"][number] }) {
-  const address = match.source_url && webAddress(match.source_url);
+  const address = safeLink(match.source_url);
   return (
     <div className="retail-match">
       <strong>{match.title}</strong>

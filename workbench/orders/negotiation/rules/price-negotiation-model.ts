@@ -9,7 +9,7 @@ import type {
 import { isQuoteAmount, LONGEST_QUOTE_REASON, QUOTE_LIMITS } from "../../../../contracts/checks/quote";
 import { isCurrency, quoteText, tickOf, toMicros, twoDecimals, UNIT } from "./micro-money";
 
-export { safeHttpsLink as safeSourceUrl } from "../../../../contracts/checks/safe-link";
+export { safeHttpsLink as safeSourceUrl } from "../../../../contracts/checks/web-address";
 
 /** In one selection, one preparation and one submission. */
 export const MAX_ACCEPT_BATCH = 20;
