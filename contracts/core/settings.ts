@@ -1,6 +1,4 @@
-// Markets and the settings that the Core keeps.
-
-export const MARKET_CODES = ["US", "GB", "CA", "MX", "FR", "DE"] as const;
+// The settings that the Core keeps.
 
 export interface ActiveMarketSetting {
   market_code: string;

@@ -1,10 +1,11 @@
 import type { MiaoshouExportRequest } from "../../contracts/bridge";
+import { MARKET_CODES } from "../../contracts/core/markets";
 
 const MAX_SELECTION = 5_000;
 const MAX_FILTER_LENGTH = 500;
 const PRODUCT_ID = /^product-[a-zA-Z0-9-]+$/;
 const FILTERS = new Set(["target_market", "search", "workflow_status", "source_platform"]);
-const MARKETS = new Set<unknown>(["US", "GB", "CA", "MX", "FR", "DE"]);
+const MARKETS = new Set<unknown>(MARKET_CODES);
 
 export function validateRequest(request: unknown): MiaoshouExportRequest {
   const { selection = [], filters = {} } = (request ?? {}) as Record<string, unknown>;

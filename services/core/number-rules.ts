@@ -3,20 +3,23 @@ import { readDecimal } from "../../contracts/checks/number-text";
 import { refuse } from "./api-error";
 import { isChanged } from "./is-changed";
 
-type Range = readonly [least: number, most: number];
+export interface Limits {
+  min: number;
+  max: number;
+  /** 0 for whole numbers. */
+  decimals?: 0;
+}
 
-export const PUBLISHED_STOCKS: Range = [0, 999_999];
-export const SOURCE_STOCKS: Range = [1, 999_999];
-export const PRICE_MULTIPLIERS: Range = [0.01, 1000];
-const PRICES: Range = [LEAST_PRICE, 9_999_999.99];
-const STOCKS: Range = [0, 9_999_999];
+export const whole = (min: number, max: number): Limits => ({ min, max, decimals: 0 });
 
-const isWithin = (value: unknown, [least, most]: Range) => typeof value === "number" && value >= least && value <= most;
+const PRICES: Limits = { min: LEAST_PRICE, max: 9_999_999.99 };
+const STOCKS = whole(0, 9_999_999);
 
-/** Refuses a number of the settings that is out of its range; with `decimals` it need not be whole. */
-export function checkNumber(value: unknown, range: Range, name: string, decimals = false): void {
-  if (!isWithin(value, range) || !(decimals || Number.isInteger(value))) {
-    refuse(422, `${name}需为 ${range[0]} 至 ${range[1]} 之间的${decimals ? "数字" : "整数"}`);
+/** Refuses a number outside of its limits. */
+export function checkNumber(value: unknown, { min, max, decimals }: Limits, name: string): void {
+  const isWhole = decimals === 0;
+  if (typeof value !== "number" || !(value >= min && value <= max) || (isWhole && !Number.isInteger(value))) {
+    refuse(422, `${name}需为 ${min} 至 ${max} 之间的${isWhole ? "整数" : "数字"}`);
   }
 }
 
@@ -36,6 +39,6 @@ export function readOffer(entered: Offer, place: string, before?: Offer): Offer 
 export function readPrice(entered: string, place: string, before?: string): string {
   if (!isChanged(entered, before)) return entered;
   const price = readDecimal(entered) ?? "";
-  checkNumber(price && Number(price), PRICES, `${place}的价格`, true);
+  checkNumber(price && Number(price), PRICES, `${place}的价格`);
   return price;
 }

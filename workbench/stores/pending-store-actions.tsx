@@ -1,8 +1,8 @@
 import { Button } from "antd";
 import { useState } from "react";
+import { STORE_SITES } from "../../contracts/core/markets";
 import { BUSINESS_MODE_LABELS } from "../shared/business-mode";
 import type { StoreModeConfirmation } from "./cloud-bindings-api";
-import { STORE_SITES } from "./store-identity";
 import { externalStoreId, isFullManagedStore, storeSite, type PlaceholderStoreRow } from "./store-management-model";
 import type { StoreWorkspace } from "./use-store-workspace";
 

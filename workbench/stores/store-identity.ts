@@ -1,5 +1,6 @@
 // Who a store is: its SHEIN id, its business mode and its site, read from whichever record describes it.
 import type { BusinessMode } from "../../contracts/bridge";
+import { STORE_SITES } from "../../contracts/core/markets";
 import { STORE_UNBOUND_MESSAGE } from "../../contracts/core/stores";
 import { BUSINESS_MODE_LABELS } from "../shared/business-mode";
 
@@ -19,9 +20,6 @@ export interface StoreRecord {
 }
 
 type MaybeRecord = StoreRecord | null | undefined;
-
-/** JP is a store site, though no market of the workbench. */
-export const STORE_SITES: readonly string[] = ["MX", "US", "GB", "CA", "FR", "DE", "JP"];
 
 const textOf = (value: unknown) => (value === undefined || value === null ? "" : String(value).trim());
 

@@ -1,8 +1,9 @@
 import type { BusinessMode } from "../../../contracts/bridge";
 import type { CloudStoreBinding } from "../../../contracts/core/stores";
 import { hasExactOwnKeys, isBusinessMode, isListOf, isOneOf, isRecord, matches, SITE_CODE, STORE_ID } from "../../../contracts/checks/contract-values";
+import { MARKET_CODES } from "../../../contracts/core/markets";
 
-const BINDING_SITES = ["US", "GB", "CA", "MX", "FR", "DE", "JP", "GLOBAL"] as const;
+const BINDING_SITES = [...MARKET_CODES, "JP", "GLOBAL"] as const;
 
 export interface StoreBindingMetadata {
   externalStoreId: string;

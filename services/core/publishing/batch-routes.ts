@@ -1,7 +1,8 @@
+import { LEAST_SOURCE_STOCK } from "../../../contracts/checks/publication-limits";
 import type { PublicationBatchRequest } from "../../../contracts/core/publication";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
-import { checkNumber, SOURCE_STOCKS } from "../number-rules";
+import { checkNumber } from "../number-rules";
 import type { Routes } from "../router";
 import { findStore, storeCommand } from "../stores/credentials";
 import type { createBatches } from "./batches";
@@ -43,7 +44,7 @@ export function batchRoutes(core: Core, batches: ReturnType<typeof createBatches
     "GET /api/normal-publish-inventory": () => inventory.get(),
     "PUT /api/normal-publish-inventory": (request) => {
       const { minimum_source_stock = 0 } = request.json<{ minimum_source_stock: number }>();
-      checkNumber(minimum_source_stock, SOURCE_STOCKS, "最低来源库存");
+      checkNumber(minimum_source_stock, LEAST_SOURCE_STOCK, "最低来源库存");
       return inventory.set({ minimum_source_stock });
     },
   };

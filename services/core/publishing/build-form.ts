@@ -1,4 +1,5 @@
 import { marketLanguage } from "../../../contracts/checks/market-language";
+import { LEAST_SOURCE_STOCK, PRICE_MULTIPLIER, PUBLISHED_STOCK } from "../../../contracts/checks/publication-limits";
 import { roundHalfUp } from "../../../contracts/checks/round-half-up";
 import { isStopped } from "../../../contracts/checks/stopped-sku";
 import type { DraftForm, DraftFormSkc, DraftFormSku, DraftSkuSummary, PublishDraft } from "../../../contracts/core/publication";
@@ -11,7 +12,7 @@ import type { Core } from "../core";
 import { exchangeRatesOf } from "../settings/exchange-rates";
 import { groupBy } from "../group-by";
 import { createModelSettings } from "../settings/model-settings";
-import { checkNumber, PRICE_MULTIPLIERS, PUBLISHED_STOCKS, SOURCE_STOCKS } from "../number-rules";
+import { checkNumber } from "../number-rules";
 import { isHeatSlot } from "../packs/heat-images";
 import { publishedCopy } from "../packs/pack-copy";
 import { recordsOf, type StoredPack, variantName } from "../records";
@@ -44,9 +45,9 @@ export const MAIN_IMAGE = 1;
 const DETAIL_IMAGE = 2;
 
 export function checkPublishOptions({ publish_inventory = null, publish_price_multiplier = null, minimum_source_stock }: PublishOptions): void {
-  if (publish_inventory !== null) checkNumber(publish_inventory, PUBLISHED_STOCKS, "发布库存");
-  if (publish_price_multiplier !== null) checkNumber(publish_price_multiplier, PRICE_MULTIPLIERS, "价格倍率", true);
-  if (minimum_source_stock !== undefined) checkNumber(minimum_source_stock, SOURCE_STOCKS, "最低来源库存");
+  if (publish_inventory !== null) checkNumber(publish_inventory, PUBLISHED_STOCK, "发布库存");
+  if (publish_price_multiplier !== null) checkNumber(publish_price_multiplier, PRICE_MULTIPLIER, "价格倍率");
+  if (minimum_source_stock !== undefined) checkNumber(minimum_source_stock, LEAST_SOURCE_STOCK, "最低来源库存");
 }
 
 /** Whose words a publication speaks: a full-managed store sells in many markets, and the product was made for one of them. */

@@ -1,7 +1,8 @@
+import { PRICE_MULTIPLIER, PUBLISHED_STOCK } from "../../../contracts/checks/publication-limits";
 import type { AppSettings, CustomModelDefaults, ModelServiceOption, ModelType, WritableAppSettings } from "../../../contracts/core/settings";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
-import { checkNumber, PRICE_MULTIPLIERS, PUBLISHED_STOCKS } from "../number-rules";
+import { checkNumber, type Limits, whole } from "../number-rules";
 
 export const MODEL_SERVICES: ModelServiceOption[] = [
   {
@@ -32,13 +33,13 @@ const DEFAULTS: WritableAppSettings = {
   image_model_connect_timeout_seconds: 10, image_model_read_timeout_seconds: 300, image_model_max_retries: 1,
 };
 
-const RANGES: Partial<Record<keyof WritableAppSettings, [number, number, string]>> = {
-  import_concurrency: [1, 10, "采集并发数"], image_concurrency: [1, 10, "图片并发数"], publish_concurrency: [1, 10, "发布并发数"],
-  publish_inventory: [...PUBLISHED_STOCKS, "发布库存"], publish_price_multiplier: [...PRICE_MULTIPLIERS, "价格倍率"],
-  text_model_connect_timeout_seconds: [1, 120, "文案模型连接超时"], text_model_read_timeout_seconds: [10, 600, "文案模型读取超时"],
-  text_model_max_retries: [0, 10, "文案模型重试次数"],
-  image_model_connect_timeout_seconds: [1, 120, "图片模型连接超时"], image_model_read_timeout_seconds: [10, 600, "图片模型读取超时"],
-  image_model_max_retries: [0, 10, "图片模型重试次数"],
+const RANGES: Partial<Record<keyof WritableAppSettings, [Limits, string]>> = {
+  import_concurrency: [whole(1, 10), "采集并发数"], image_concurrency: [whole(1, 10), "图片并发数"], publish_concurrency: [whole(1, 10), "发布并发数"],
+  publish_inventory: [PUBLISHED_STOCK, "发布库存"], publish_price_multiplier: [PRICE_MULTIPLIER, "价格倍率"],
+  text_model_connect_timeout_seconds: [whole(1, 120), "文案模型连接超时"], text_model_read_timeout_seconds: [whole(10, 600), "文案模型读取超时"],
+  text_model_max_retries: [whole(0, 10), "文案模型重试次数"],
+  image_model_connect_timeout_seconds: [whole(1, 120), "图片模型连接超时"], image_model_read_timeout_seconds: [whole(10, 600), "图片模型读取超时"],
+  image_model_max_retries: [whole(0, 10), "图片模型重试次数"],
 };
 
 const SERVICES = MODEL_SERVICES.map(({ id }) => id);
@@ -125,7 +126,7 @@ function checkChanges(changes: Partial<WritableAppSettings>): void {
     const choices = CHOICES[name];
     // An emptied time-out or number of tries leaves the service its own.
     if (value === null && /_(seconds|retries)$/.test(name)) continue;
-    if (range) checkNumber(value, [range[0], range[1]], range[2], name === "publish_price_multiplier");
+    if (range) checkNumber(value, ...range);
     else if (value === null || typeof value !== typeof DEFAULTS[name] || (choices && !choices.includes(String(value)))) refuse(422, "设置内容无效，请重新选择或填写");
   }
   const prefix = changes.supplier_code_prefix;

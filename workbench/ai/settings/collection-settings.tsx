@@ -1,6 +1,7 @@
 import { BarcodeOutlined, DollarOutlined, GlobalOutlined, PictureOutlined, ThunderboltOutlined } from "@ant-design/icons";
 import { App, Button, Card, Checkbox, Form, Tag } from "antd";
 import { useState, type ReactNode } from "react";
+import { PRICE_MULTIPLIER, PUBLISHED_STOCK } from "../../../contracts/checks/publication-limits";
 import type { AppSettings, CollectionSettings } from "../../../contracts/core/settings";
 import { updateModelSettings } from "../../core-api/settings";
 import { CodeField } from "../../shared/fields/typed-fields";
@@ -117,8 +118,8 @@ function PricePanel() {
         options={[{ value: "custom", label: "自定义库存" }, { value: "source", label: "使用原库存" }]}
       />
       <div className="collection-settings-numbers">
-        {fixedStock && <NumberItem name="publish_inventory" label="发布库存" missing="请输入发布库存" min={0} max={999_999} decimals={0} />}
-        <NumberItem name="publish_price_multiplier" label="发布价格倍率" missing="请输入发布价格倍率" min={0.01} max={1000} />
+        {fixedStock && <NumberItem name="publish_inventory" label="发布库存" missing="请输入发布库存" {...PUBLISHED_STOCK} />}
+        <NumberItem name="publish_price_multiplier" label="发布价格倍率" missing="请输入发布价格倍率" {...PRICE_MULTIPLIER} />
       </div>
       <SwitchRow name="exchange_rate_enabled" title="汇率置换" text="开启后换算为店铺站点币种；关闭后仅应用价格倍率。">
         <ExchangeRatesButton />

@@ -1,5 +1,6 @@
 import { Button, Input, Select } from "antd";
 import { useState, type ReactNode } from "react";
+import { MARKETS_TO_FILTER } from "../../../contracts/core/markets";
 import type { OrderFilters } from "../../../contracts/core/orders";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { DayField } from "../../shared/fields/date-fields";
@@ -7,7 +8,6 @@ import { Field } from "../shared/labelled-field";
 import { emptyFilters, orderStates } from "../shared/order-records";
 import "./order-list.css";
 
-const MARKETS = ["MX", "US", "GB", "CA", "FR", "DE"];
 const LONGEST_KEYWORD = 200;
 
 type Options<T extends string = string> = readonly { value: T; label: string }[];
@@ -36,7 +36,7 @@ const TIMES: Options<OrderFilters["time_type"]> = [
 const STATES: Options = orderStates.map(({ value, label }) => ({ value, label }));
 
 function marketOptions(stores: readonly StoreCredential[]): Options {
-  const codes = new Set([...MARKETS, ...stores.map((store) => store.market_code).filter(Boolean)]);
+  const codes = new Set([...MARKETS_TO_FILTER, ...stores.map((store) => store.market_code).filter(Boolean)]);
   return [{ value: "", label: "全部站点" }, ...[...codes].map((code) => ({ value: code, label: code }))];
 }
 

@@ -1,4 +1,5 @@
 // The least source stock for normal publishing, which the Core remembers for the next time.
+import { LEAST_SOURCE_STOCK } from "../../../contracts/checks/publication-limits";
 import { get, request } from "../../core-api/client";
 
 const PATH = "/api/normal-publish-inventory";
@@ -9,7 +10,8 @@ export interface NormalMinimumStock {
 
 function checked(setting: NormalMinimumStock): NormalMinimumStock {
   const stock = setting?.minimum_source_stock;
-  if (!Number.isInteger(stock) || stock < 1 || stock > 999_999) throw new Error("最低采集库存须为 1–999999 的整数");
+  const { min, max } = LEAST_SOURCE_STOCK;
+  if (!Number.isInteger(stock) || stock < min || stock > max) throw new Error(`最低采集库存须为 ${min}–${max} 的整数`);
   return setting;
 }
 

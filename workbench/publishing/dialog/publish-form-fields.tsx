@@ -1,6 +1,7 @@
 // The fields that every publish form shows: mode, stores, stock and price.
 import { Alert, Button, Form, Radio } from "antd";
 import type { ReactNode } from "react";
+import { LEAST_SOURCE_STOCK, PRICE_MULTIPLIER, PUBLISHED_STOCK } from "../../../contracts/checks/publication-limits";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { NumberField } from "../../shared/fields/typed-fields";
 import { numberProblem, numberRule, type NumberLimits } from "../../shared/fields/number-limits";
@@ -62,9 +63,12 @@ export const PublishStoresField = ({ stores, loading, onRetry, normal, productCo
 const noStoreText = (normal: boolean) =>
   normal ? "当前站点没有可发布的店铺" : "没有已绑定浏览器环境的店铺，机会商品须通过店铺的浏览器环境发布";
 
-const SOURCE_STOCK: NumberLimits = { min: 1, max: 999_999, decimals: 0, missing: "请输入 1–999999 的整数" };
-const INVENTORY_RULES = [numberRule({ min: 0, max: 999_999, decimals: 0, missing: "请输入发布库存" })];
-const MULTIPLIER_RULES = [numberRule({ min: 0.01, max: 1000, missing: "请输入发布价格倍率" })];
+const SOURCE_STOCK: NumberLimits = {
+  ...LEAST_SOURCE_STOCK,
+  missing: `请输入 ${LEAST_SOURCE_STOCK.min}–${LEAST_SOURCE_STOCK.max} 的整数`,
+};
+const INVENTORY_RULES = [numberRule({ ...PUBLISHED_STOCK, missing: "请输入发布库存" })];
+const MULTIPLIER_RULES = [numberRule({ ...PRICE_MULTIPLIER, missing: "请输入发布价格倍率" })];
 
 interface SourceStockProps {
   name: ThresholdProps["field"];

@@ -1,5 +1,6 @@
 import { Alert, Button, Input, Select, type TableColumnType } from "antd";
 import { useState } from "react";
+import { STORE_SITES } from "../../../contracts/core/markets";
 import type { HistoryFilters, HistoryRecord, ManualHistorySync } from "../../../contracts/core/publication-history";
 import { DataTable } from "../../shared/page/data-table";
 import { EmptyState } from "../../shared/page/state-view";
@@ -20,7 +21,7 @@ const SOURCE_OPTIONS: { value: HistoryFilters["source_filter"]; label: string }[
 ];
 const MARKET_OPTIONS = [
   { value: "", label: "全部站点" },
-  ...["MX", "US", "GB", "CA", "FR", "DE", "JP"].map((code) => ({ value: code, label: code })),
+  ...STORE_SITES.map((code) => ({ value: code, label: code })),
 ];
 
 /** Every publication of the account that succeeded, whichever computer made it. */

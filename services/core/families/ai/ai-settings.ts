@@ -4,7 +4,7 @@ import { refuse } from "../../api-error";
 import type { Core, Family } from "../../core";
 import { agnesSetupOf } from "../../settings/agnes-setup";
 import { createModelSettings, MODEL_SERVICES, type ServiceKeys } from "../../settings/model-settings";
-import { checkNumber } from "../../number-rules";
+import { checkNumber, whole } from "../../number-rules";
 import { imageConnectionOf } from "../../redesign/connection";
 import { instructionOf } from "../../redesign/instructions";
 import type { CoreRequest } from "../../router";
@@ -82,7 +82,7 @@ export function aiSettingsFamily(core: Core): Family {
     if (revision !== current.revision) refuse(409, "图片连接已在其他窗口修改，请重新读取后再保存");
     const grsai_api_key_configured = Boolean(grsai_api_key?.trim()) || (current.grsai_api_key_configured && !clear_grsai_key);
     const next = { ...current, ...change, grsai_models: current.grsai_models, grsai_api_key_configured, revision: current.revision + 1 };
-    checkNumber(next.grsai_timeout_seconds, [30, 600], "请求等待时间（秒）");
+    checkNumber(next.grsai_timeout_seconds, whole(30, 600), "请求等待时间（秒）");
     if (next.provider === "grsai" && !grsai_api_key_configured) refuse(422, "请先填写 Grsai 的 API Key");
     return connection.set(next);
   }
@@ -114,7 +114,7 @@ export function aiSettingsFamily(core: Core): Family {
 function checkSelection({ region, mode, daily_budget, timeout_seconds, max_concurrency }: AgnesSelection): void {
   if (mode === "agentplan" && region === "global") refuse(422, "Agent Plan 仅支持中国站");
   const most = mode === "tokenplan" ? 4000 : 100_000;
-  if (daily_budget !== null) checkNumber(daily_budget, [1, most], "每日图片上限");
-  checkNumber(timeout_seconds, [60, 360], "请求超时（秒）");
-  checkNumber(max_concurrency, [1, 64], "改图并发上限");
+  if (daily_budget !== null) checkNumber(daily_budget, whole(1, most), "每日图片上限");
+  checkNumber(timeout_seconds, whole(60, 360), "请求超时（秒）");
+  checkNumber(max_concurrency, whole(1, 64), "改图并发上限");
 }

@@ -1,4 +1,4 @@
-import { MARKET_CODES } from "../../../../contracts/core/settings";
+import { MARKET_CODES } from "../../../../contracts/core/markets";
 import type { PackCreation, PackLocalization, PackVariant, PackVariantUpdate } from "../../../../contracts/core/packs";
 import { found, refuse } from "../../api-error";
 import type { Core, Family } from "../../core";

@@ -1,4 +1,5 @@
-import { type ActiveMarketSetting, type ExchangeRate, MARKET_CODES, type WritableAppSettings } from "../../../../contracts/core/settings";
+import { MARKET_CODES } from "../../../../contracts/core/markets";
+import { type ActiveMarketSetting, type ExchangeRate, type WritableAppSettings } from "../../../../contracts/core/settings";
 import { refuse } from "../../api-error";
 import { markCloudDirty } from "../../cloud/cloud-state";
 import type { Core, Family } from "../../core";
