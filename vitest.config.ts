@@ -15,6 +15,7 @@ export default defineConfig({
           include: ["{contracts,desktop,workbench,services,scripts}/**/*.test.{ts,tsx}"],
           globalSetup: "tests/support/each-run.ts",
           setupFiles: "tests/support/each-file.ts",
+          clearMocks: true,
           testTimeout: 120_000,
           hookTimeout: 120_000,
         },

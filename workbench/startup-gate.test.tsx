@@ -27,7 +27,6 @@ const bridge = {
 };
 
 beforeEach(() => {
-  vi.clearAllMocks();
   window.zarorEzudiro = bridge as unknown as WindowBridge;
 });
 

@@ -30,7 +30,6 @@ async function submit(form: string, values: Record<string, string>) {
 }
 
 beforeEach(async () => {
-  vi.clearAllMocks();
   document.documentElement.innerHTML = html.replace(/^[^]*?<html[^>]*>/, "").replace("</html>", "");
   await initialize(document, bridge);
 });

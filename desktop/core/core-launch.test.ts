@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import type { ApiProcessExit } from "./api-startup";
 import type { BusinessDataRoot } from "../business-data/business-data-root";
 import { type CoreLaunchOptions, createCoreLaunch } from "./core-launch";
@@ -48,8 +48,6 @@ function launcher(overrides: Partial<CoreLaunchOptions> = {}) {
 }
 
 describe("Core launch", () => {
-  beforeEach(() => log.warn.mockClear());
-
   it("launches once for two callers and follows the process until it ends", async () => {
     const { core, options, pushed, launch, endProcess } = launcher();
     const [first, second] = await Promise.all([core.startApiService(), core.startApiService()]);

@@ -27,7 +27,6 @@ beforeEach(async () => {
 
 afterEach(async () => {
   await broker.stop();
-  vi.clearAllMocks();
 });
 
 interface Call {

@@ -5,6 +5,7 @@ import { App, ConfigProvider } from "antd";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { OrderRecord } from "../../contracts/core/orders";
 import { OrderManagementPage } from "./order-workspace";
+import { emptyFilters } from "./shared/order-records";
 
 const order = (order_no: string, changes: Partial<OrderRecord> = {}): OrderRecord => ({
   credential_id: "s1",
@@ -67,9 +68,7 @@ const bannerText = "后台订单同步已更新，不会打断当前选择或编
 
 it("asks for every filter, and applies unapplied words with a status tab", async () => {
   await openOrders();
-  expect(listRequests()[0]!.search).toBe(
-    "?credential_id=&market=&status=&keyword=&note_status=&purchase_status=&after_sale=&time_type=created&start_date=&end_date=&page=1&page_size=20",
-  );
+  expect(lastFilters()).toEqual({ ...emptyFilters(), page: "1", page_size: "20" });
   fireEvent.change(screen.getByLabelText("搜索订单或商品"), { target: { value: " 连衣裙 " } });
   click("异常订单 5");
   await vi.waitFor(() => expect(lastFilters()).toMatchObject({ keyword: "连衣裙", status: "__abnormal__", page: "1" }));

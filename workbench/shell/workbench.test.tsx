@@ -40,7 +40,6 @@ vi.mock("../routes", async (original) => {
 const core = vi.fn<typeof fetch>();
 
 beforeEach(() => {
-  built.mockClear();
   broken.now = false;
   Object.assign(typed, { on: "", busy: false, outlivesScreen: false });
   vi.stubGlobal("fetch", core);

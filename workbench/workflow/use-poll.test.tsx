@@ -11,7 +11,6 @@ let hidden = false;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  load.mockClear();
   answers.length = 0;
   hidden = false;
   vi.spyOn(document, "hidden", "get").mockImplementation(() => hidden);

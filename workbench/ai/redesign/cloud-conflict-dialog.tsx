@@ -7,7 +7,7 @@ import { ErrorBox } from "../../shared/page/error-box";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { conflictFieldName, conflictValueText } from "./cloud-state";
-import { cloudChanges, notifyOfCloud } from "../../shared/requests/signals";
+import { cloudChanges, notifyOfCloud } from "./redesign-signals";
 import { errorText } from "./use-data";
 
 type Side = "local" | "cloud";

@@ -8,11 +8,11 @@ import { useGuardedOperation } from "../../shared/requests/use-guarded-operation
 import { CloudConflictDialog } from "./cloud-conflict-dialog";
 import { CloudPublishRecordsDialog } from "./cloud-records-dialog";
 import { cloudStateText, syncOutcome, timeText } from "./cloud-state";
-import { cloudChanges, notifyOfCloud } from "../../shared/requests/signals";
 import { errorText, useData } from "./use-data";
 import { useSignal } from "../../shared/requests/use-signal";
 import "./redesign.css";
 import "./cloud-sync.css";
+import { cloudChanges, notifyOfCloud } from "./redesign-signals";
 
 const STATUS_INTERVAL_MS = 8_000;
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { RedesignInstruction } from "../../../contracts/core/redesign";
 import { createInstructionEditor } from "./instruction-editor";
 import { EMPTY_INSTRUCTION, hasUnkeptText } from "./instruction-rules";
-import { notify } from "../../shared/requests/signals";
+import { notify } from "./redesign-signals";
 
 let stored: RedesignInstruction;
 let writes: Partial<RedesignInstruction & { draft_only: boolean }>[];

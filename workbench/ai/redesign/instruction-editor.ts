@@ -2,7 +2,7 @@ import type { RedesignInstruction } from "../../../contracts/core/redesign";
 import { getInstruction, saveInstruction, saveInstructionDraft, type CustomTexts } from "../../core-api/redesign";
 import { createRevisedSave } from "../../core-api/revised-save";
 import { EMPTY_INSTRUCTION, editInstruction, isSameActive, isSameDraft, openInstruction, wholeInstruction, type TextsPerMode } from "./instruction-rules";
-import { changes } from "../../shared/requests/signals";
+import { changes } from "./redesign-signals";
 import { errorText } from "./use-data";
 
 const AUTOSAVE_DELAY_MS = 500;

@@ -10,7 +10,7 @@ import { ProviderBadge, ReferenceUnderstandingStatus } from "./connection-status
 import { isInstructionComplete } from "./instruction-rules";
 import { ModeFields } from "./mode-fields";
 import { Picture, Zoom, type ShownPicture } from "./picture";
-import { notify } from "../../shared/requests/signals";
+import { notify } from "./redesign-signals";
 import { SourceSelect } from "./source-select";
 import { useCloseKeepingDraft } from "./use-close-keeping-draft";
 import { errorText, useData } from "./use-data";

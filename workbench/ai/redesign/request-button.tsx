@@ -1,8 +1,8 @@
 import { Button } from "antd";
 import { useState } from "react";
 import type { RedesignEntry } from "../../../contracts/core/redesign";
+import { notify } from "./redesign-signals";
 import { GenerateDialog } from "./request-dialog";
-import { notify } from "../../shared/requests/signals";
 import type { RequestOrigin } from "./use-redesign-request";
 
 export interface BatchImagesButtonProps {

@@ -5,8 +5,8 @@ import { App, ConfigProvider } from "antd";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { RedesignChoiceOrder } from "../../../contracts/core/redesign";
 import { RedesignPackBadges } from "./pack-badges";
+import { notify } from "./redesign-signals";
 import { ReviewDialog } from "./review-dialog";
-import { notify } from "../../shared/requests/signals";
 
 const candidate = (id: string, verdict: string) => ({ id, url: "/c", verdict, can_adopt: true, issues: [], metadata: { review_method: "manual" } });
 const image = (id: string, changes: object = {}) => ({

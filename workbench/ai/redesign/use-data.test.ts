@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { notify } from "../../shared/requests/signals";
+import { notify } from "./redesign-signals";
 import { useData } from "./use-data";
 
 const answers: { signal: AbortSignal; resolve: (value: string) => void; reject: (error: Error) => void }[] = [];

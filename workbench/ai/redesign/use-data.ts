@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { errorMessageOr } from "../../shared/requests/error-message";
 import { useLostAnswers } from "../../shared/requests/use-lost-answers";
-import { changes } from "../../shared/requests/signals";
+import { changes } from "./redesign-signals";
 
 type Load<T> = (signal: AbortSignal) => Promise<T>;
 

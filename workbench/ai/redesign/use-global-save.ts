@@ -1,7 +1,7 @@
 import { App } from "antd";
 import { useState } from "react";
 import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
-import { notify } from "../../shared/requests/signals";
+import { notify } from "./redesign-signals";
 import { errorText } from "./use-data";
 import type { InstructionEditor } from "./use-instruction-editor";
 import { useQueueCloudSync } from "./use-queue-cloud-sync";

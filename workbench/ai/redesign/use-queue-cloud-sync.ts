@@ -1,7 +1,7 @@
 import { App } from "antd";
 import { useCallback } from "react";
 import { queueCloudSync } from "../../core-api/account-cloud";
-import { cloudChanges } from "../../shared/requests/signals";
+import { cloudChanges } from "./redesign-signals";
 
 /** After a save of mirrored settings; a failure here never undoes that save. */
 export function useQueueCloudSync(): () => Promise<void> {

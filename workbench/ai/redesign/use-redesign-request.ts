@@ -5,8 +5,8 @@ import { sendOnce } from "../../shared/requests/send-once";
 import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
 import { isHeat, isInRange, selectedByRange, type ImageRange } from "../batch-image-selection";
 import { isInstructionComplete } from "./instruction-rules";
+import { notify } from "./redesign-signals";
 import { emptySelection, packIdsOf, withRange, withTargets } from "./request-selection";
-import { notify } from "../../shared/requests/signals";
 import { errorText, useData } from "./use-data";
 import { useInstructionEditor } from "./use-instruction-editor";
 

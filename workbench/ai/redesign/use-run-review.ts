@@ -3,8 +3,8 @@ import { useState } from "react";
 import type { RedesignChoice, RedesignItem } from "../../../contracts/core/redesign";
 import { chooseImages, getRedesignRun, listRedesignRuns } from "../../core-api/redesign";
 import { useGuardedOperation } from "../../shared/requests/use-guarded-operation";
+import { notify } from "./redesign-signals";
 import { canReview, colourKey, hasOriginal, imageName, isAdoptable, isPending, reviewedState, shownCandidate } from "./review-rules";
-import { notify } from "../../shared/requests/signals";
 import { errorText, useData } from "./use-data";
 
 const RUN_INTERVAL_MS = 3_000;

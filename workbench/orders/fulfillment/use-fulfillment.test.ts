@@ -25,7 +25,6 @@ const onUpdated = vi.fn();
 
 beforeEach(() => {
   calls = [];
-  onUpdated.mockClear();
   replies = {
     options: [optionsAt("1")],
     review: [{ items: [{ ...order, ok: true }] }],

@@ -70,7 +70,7 @@ export function formWithFields(form: DraftForm, fields: DraftFields): DraftForm 
 const readJson = <T>(written: string, blank: T): T => (written.trim() ? (JSON.parse(written) as T) : blank);
 
 /** The numbers of a SKU. Each may stay empty: what is missing for the submission is told by its own check. */
-export const SKU_LIMITS = {
+const SKU_LIMITS = {
   price: { min: 0, decimals: 2 },
   stock: { min: 0, decimals: 0 },
   length: { min: 0 },

@@ -1,6 +1,6 @@
-// Notices between the redesign screens, the connection of its image models and the account cloud.
+// Notices between areas that know nothing of each other: who has changed something says so, and whoever shows it reads again.
 
-function createSignal<T = void>() {
+export function createSignal<T = void>() {
   const listeners = new Set<(value: T) => void>();
   return {
     send: (value: T) => {
@@ -14,20 +14,8 @@ function createSignal<T = void>() {
   };
 }
 
-/** Redesign data have changed: every reader reads again. */
-export const changes = createSignal();
-export const notify = () => changes.send();
-
-/** The connection of the image models has changed; "cloud" when the account cloud brought the change. */
+/** The connection of the image models has changed. "cloud" when the account cloud has brought settings, or may have: any of them, the market too. */
 export const connectionChanges = createSignal<"cloud" | void>();
 
 /** The providers of texts and product images have changed. */
 export const modelChanges = createSignal();
-
-/** The account cloud has brought settings, or may have. */
-export function notifyOfCloud(): void {
-  connectionChanges.send("cloud");
-  notify();
-}
-
-export const cloudChanges = createSignal();

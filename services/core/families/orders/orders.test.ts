@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { OrderListPage, OrderRecord, OrderReference, OrderSummary } from "../../../../contracts/core/orders";
+import type { OrderFilters, OrderListPage, OrderRecord, OrderReference, OrderSummary } from "../../../../contracts/core/orders";
 import type { StoreCredential } from "../../../../contracts/core/stores";
 import { GatewayError } from "../../gateway";
 import { ordersOf } from "../../orders/order-store";
@@ -40,6 +40,21 @@ test("orders are counted in every status, and filtered by day, text and the sell
   expect(await total("time_type=paid&start_date=2026-05-01&end_date=2026-05-01")).toBeLessThan(await total("time_type=paid&start_date=2026-04-30&end_date=2026-05-01"));
   const past = await call<OrderListPage>("GET", `${ORDERS}?status=3&page=9&page_size=20`);
   expect([past.page, past.items.length > 0]).toEqual([1, true]);
+});
+
+test("no filter is ignored", async () => {
+  const { call } = openTestCore();
+  const total = async (filters: object) => (await call<OrderListPage>("GET", `${ORDERS}?${new URLSearchParams({ ...filters })}`)).total;
+  const spring = { start_date: "2026-03-25", end_date: "2026-04-25" };
+  const all = await total(spring);
+  const changes: OrderFilters = {
+    credential_id: STORE, market: "MX", status: "5", keyword: "GSO0001", note_status: "marked", purchase_status: "recorded", after_sale: "yes",
+    time_type: "deadline", start_date: "2026-04-10", end_date: "2026-04-10",
+  };
+  for (const [name, value] of Object.entries(changes)) {
+    const found = await total({ ...spring, [name]: value });
+    expect([found > 0, found !== all], name).toEqual([true, true]);
+  }
 });
 
 test("notes and purchases change all at once or not at all, and survive a synchronisation", async () => {
