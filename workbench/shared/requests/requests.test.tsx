@@ -1,14 +1,10 @@
 // @vitest-environment jsdom
 import { act, renderHook } from "@testing-library/react";
 import { afterEach, describe, expect, it, vi } from "vitest";
-import { formatDateTime } from "./date-time";
-import { formatBytes } from "./format-bytes";
-import { errorMessageOr } from "./requests/error-message";
-import { LatestRequestController } from "./requests/latest-request";
-import { useGuardedOperation } from "./requests/use-guarded-operation";
-import { useVisibilityPolling } from "./requests/visibility-polling";
-import { adaptiveBodyHeight } from "./table/adaptive-table-scroll";
-import { tablePagination } from "./table/table";
+import { errorMessageOr } from "./error-message";
+import { LatestRequestController } from "./latest-request";
+import { useGuardedOperation } from "./use-guarded-operation";
+import { useVisibilityPolling } from "./visibility-polling";
 
 afterEach(() => {
   vi.useRealTimers();
@@ -16,38 +12,10 @@ afterEach(() => {
 });
 
 it.each([
-  [1023, "1023 B"],
-  [1536, "1.5 KB"],
-  [150 * 1024, "150 KB"],
-  [1024 ** 2, "1.0 MB"],
-  [3000 * 1024 ** 4, "3000 TB"],
-  [-5, "0 B"],
-  ["x", "0 B"],
-])("formats %s bytes", (bytes, text) => expect(formatBytes(bytes)).toBe(text));
-
-it.each([
   [new Error("店铺已停用"), "店铺已停用"],
   [new Error("API request failed: 500"), "加载失败"],
   [new TypeError("Cannot read properties of null"), "加载失败"],
 ])("tells a seller of %s", (error, text) => expect(errorMessageOr(error, "加载失败")).toBe(text));
-
-it("shows a time, or the text for a missing or unreadable one", () => {
-  expect(formatDateTime("2026-03-04T05:06:07")).toBe("2026/03/04 05:06:07");
-  expect([formatDateTime(""), formatDateTime("?"), formatDateTime("?", "—", "时间无效")]).toEqual(["—", "—", "时间无效"]);
-});
-
-it("lets every paging value be overridden", () => {
-  expect(tablePagination()).toMatchObject({ defaultPageSize: 20, pageSizeOptions: [10, 20, 50, 100] });
-  const chosen = tablePagination({ pageSize: 50, pageSizeOptions: [50] });
-  expect(chosen).toMatchObject({ pageSize: 50, pageSizeOptions: [50], showSizeChanger: true });
-  expect(chosen).not.toHaveProperty("defaultPageSize");
-});
-
-it("gives the table body what the window leaves", () => {
-  const measure = { windowHeight: 700, cardTop: 200, cardHeight: 400, bodyHeight: 300, bottomGap: 24, minHeight: 120 };
-  expect(adaptiveBodyHeight(measure)).toBe(376);
-  expect(adaptiveBodyHeight({ ...measure, windowHeight: 300 })).toBe(120);
-});
 
 it("keeps only the latest request current", () => {
   const requests = new LatestRequestController();
