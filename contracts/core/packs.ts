@@ -14,6 +14,7 @@ export interface PackImage {
   title: string;
   status: PackImageStatus;
   file_path: string;
+  /** The collected picture by which this place is known, also when its file was made from it, by AI or an eraser. */
   asset_id: string | null;
   source_url: string;
   updated_at: string;

@@ -13,6 +13,7 @@ const AIM = `${CONTROL}, ${ROW}`;
 /**
  * Lists read themselves again, and rows move up when one has gone. A click on what has only just come under the
  * resting pointer was meant for what lay there before, so it does nothing: the seller sees the row and clicks again.
+ * Each record has to stand in an element of its own (`ROW`) under a key of its own: `rowKey` where it has no id.
  */
 export function ignoreClicksOnMovedRows(): void {
   /** Where the pointer rests, and what lay there when it came: a control, the rest of a row, or nothing to aim at. */

@@ -5,7 +5,7 @@ import { dateTimeProblem, dayProblem, readDateTime, readDay } from "./date-text"
 import { type FieldProps, TypedField } from "./typed-fields";
 
 interface Props extends Pick<FieldProps<string>, "disabled" | "placeholder" | "aria-label"> {
-  /** Plain ("2026-01-31", with the time "2026-01-31 18:00:00"), "" without a date, or as typed while it can't be read. */
+  /** Kept as text, which `dayProblem` and `dateTimeProblem` check before it is sent: plain ("2026-01-31", with the time "2026-01-31 18:00:00"), "" without a date, or as typed while it can't be read. */
   value: string;
   onChange: (value: string) => void;
 }

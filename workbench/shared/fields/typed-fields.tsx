@@ -32,7 +32,14 @@ const DECIMALS: Reading<string> = {
   write: (value) => value ?? "",
 };
 
-/** For a value kept as a number: null when empty, NaN while the text can't be read. */
+/**
+ * For a value kept as a number: null when empty, NaN while the text can't be read.
+ *
+ *   <Form.Item name="stock" rules={[numberRule({ min: 1, decimals: 0, missing: "请输入库存" })]}><NumberField /></Form.Item>
+ *
+ * Outside of a form `limits` tells what is wrong, and `numberProblem(value, limits)` keeps it from being sent. Rule and
+ * check take the stored value as well: what was left alone never refuses a save.
+ */
 export const NumberField = (field: FieldProps<number | null>) => <TypedField {...field} {...NUMBERS} />;
 
 /** For a value kept as decimal text, such as a price: plain ("12.5"), or as typed while it can't be read. */

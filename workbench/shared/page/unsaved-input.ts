@@ -19,7 +19,10 @@ const inputs = new Set<Input>();
 const SAVE_PATIENCE_MS = 5000;
 const LOOK_AGAIN_MS = 100;
 
-/** For a form that stands in a screen itself: whoever leaves the screen, in whatever way, is asked first. Dialogs and drawers do so with their `hasChanges`. */
+/**
+ * For a form that stands in a screen itself: whoever leaves the screen, in whatever way, is asked first. Dialogs and
+ * drawers do so with their `hasChanges`. Nothing else listens to `beforeunload`; what must be cleaned up goes by `pagehide`.
+ */
 export function useUnsavedInput(hasChanges: () => boolean, state?: InputState): void {
   useEffect(() => {
     const input = { hasChanges, ...state };

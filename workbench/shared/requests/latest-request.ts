@@ -23,6 +23,7 @@ export class LatestRequestController {
     };
   }
 
+  /** Also for a write, before it shows its own answer: a reading begun earlier may still bring the state before it. */
   cancel(reason = "disposed"): void {
     this.generation += 1;
     this.activeController?.abort(reason);
