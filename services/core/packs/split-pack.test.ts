@@ -3,7 +3,9 @@ import type { MaterialPack } from "../../../contracts/core/packs";
 import type { PublicationRecord, PublishDraft } from "../../../contracts/core/publication";
 import { recordsOf, type StoredPack } from "../records";
 import { openTestCore, type TestCore, work } from "../test-core";
+import { originOf } from "../publishing/source-publication";
 import { picturePath } from "./slots";
+import { supplierCodesOf } from "./supplier-codes";
 
 const DRAFTS = "/api/shein/publish/drafts";
 
@@ -67,7 +69,12 @@ test("each part goes to a store once, however it is split, and the rest after it
   const whole = freePack(open);
   const [red, blue] = await splitByColour(open, whole.id);
   expect(await publish(open, red!)).toBe("成功");
-  expect(await publish(open, whole)).toContain("原发布分组");
+  expect(await publish(open, whole)).toContain("设置新货号");
+
+  supplierCodesOf(open.core).put({ id: whole.id, revision: 2, code: "ANEW", allow_confirmed_republication: true });
+  const leaveOf = (supplier_code: string) => originOf(open.core, { ...whole, pack_id: whole.id, form: { supplier_code } }).confirmedRepublication?.supplierCode;
+  expect([leaveOf("ANEW"), leaveOf("OLD")], "an older publication isn't the one that the seller allowed").toEqual(["ANEW", undefined]);
+  supplierCodesOf(open.core).remove(whole.id);
 
   // The second colour fails for its specifications and becomes a product for each SKU.
   const skusOf = async (pack: StoredPack, store: string) => {

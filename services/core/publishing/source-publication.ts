@@ -7,6 +7,7 @@ import { wholeProduct } from "../packs/source-parts";
 import { republicationCode } from "../packs/supplier-codes";
 import { recordsOf } from "../records";
 import { findOwnProduct } from "./own-products";
+import type { StoredDraft } from "./publication-store";
 
 const PAGES: Record<string, (id: string, market: string) => string> = {
   SHEIN: (id, market) => `https://${SHEIN_STOREFRONT_HOSTS[market]}/p-p-${id}.html`,
@@ -16,7 +17,7 @@ const PAGES: Record<string, (id: string, market: string) => string> = {
 };
 
 /** What the account knows a product by, so that it goes to a store once, whichever computer publishes it. */
-export function originOf(core: Core, { product_id, pack_id }: { product_id: string; pack_id: string }): PublicationOrigin {
+export function originOf(core: Core, { product_id, pack_id, form }: Pick<StoredDraft, "product_id" | "pack_id" | "form">): PublicationOrigin {
   const own = findOwnProduct(core, product_id);
   const source = own
     ? { source_platform: "MANUAL", source_market: "", source_product_id: own.id, part: undefined }
@@ -30,5 +31,7 @@ export function originOf(core: Core, { product_id, pack_id }: { product_id: stri
   });
   if (!sourcePublication) return {};
   const supplierCode = republicationCode(core, pack_id);
-  return { sourcePublication, ...(supplierCode && { confirmedRepublication: { confirmed: true, confirmationId: randomUUID(), supplierCode } }) };
+  // An older publication keeps its code: the seller's leave is for those that bear the new one.
+  if (!supplierCode || supplierCode !== form.supplier_code) return { sourcePublication };
+  return { sourcePublication, confirmedRepublication: { confirmed: true, confirmationId: randomUUID(), supplierCode } };
 }
