@@ -190,8 +190,8 @@ export interface DraftForm {
   _manual_product?: unknown;
   /** The longest title that the store takes in the category. */
   _title_limit?: number | undefined;
-  /** Edited colours and SKUs that are off sale, until they are sold again. */
-  _off_sale?: DraftFormSkc[];
+  /** While it goes out: the colours as the seller has edited them, with what is off sale. */
+  _edited_skcs?: DraftFormSkc[] | undefined;
   _publish_material_fallback?: MaterialFallbackAudit;
   _publish_material_mapping?: MaterialMapping;
   _publish_size_substitutions?: SizeSubstitutionAudit | undefined;

@@ -17,7 +17,7 @@ import { failureReason } from "./record-failure";
 import { originOf } from "./source-publication";
 import { codesOf, markImageFailed, matchCategory, uploadNextImage } from "./steps";
 import { type SubmissionResult, submitPublication } from "./submission";
-import { whatGoesOut } from "./what-goes-out";
+import { asEdited, whatGoesOut } from "./what-goes-out";
 import type { Workload } from "./workload";
 
 const STEP_KEYS = Object.keys(publishStepLabels) as PublishStepKey[];
@@ -134,8 +134,10 @@ export function createPipeline(core: Core, workload: Workload): Pipeline {
 
   function end(draft: StoredDraft, task: Partial<PipelineTask>, changes: Partial<StoredDraft>): void {
     const form = changes.form ?? draft.form;
+    const isOut = draft.submission && isSent(core, draft.submission);
     const ended = drafts.put({
-      ...draft, ...changes, updated_at: core.now(), form: { ...form, pipeline_task: { status: "失败", ...draft.form.pipeline_task, ...task } },
+      ...draft, ...changes, updated_at: core.now(),
+      form: { ...(isOut ? form : asEdited(form)), pipeline_task: { status: "失败", ...draft.form.pipeline_task, ...task } },
     });
     const step = publishStepLabels[(ended.form.pipeline_task?.current_step ?? "submit") as PublishStepKey];
     if (ended.form._publication_outcome?.can_retry === false) return;
@@ -202,7 +204,7 @@ export function createPipeline(core: Core, workload: Workload): Pipeline {
       if (!isDraftRunning(draft)) refuse(409, "发布任务已结束");
       if (draft.submission && isSent(core, draft.submission)) refuse(409, "商品已提交给 SHEIN，不能取消");
       drafts.put({
-        ...draft, status: "已取消", updated_at: core.now(), form: { ...draft.form, pipeline_task: { ...draft.form.pipeline_task, status: "取消" } },
+        ...draft, status: "已取消", updated_at: core.now(), form: { ...asEdited(draft.form), pipeline_task: { ...draft.form.pipeline_task, status: "取消" } },
       });
       withdrawPublication(core, draft.product_id);
     },
@@ -216,7 +218,7 @@ export function createPipeline(core: Core, workload: Workload): Pipeline {
 }
 
 export function acceptedChanges(core: Core, form: DraftForm, remote_spu_name: string, remote_result: Record<string, unknown>): Partial<StoredDraft> {
-  const { _publication_outcome: _open, ...settled } = form;
+  const { _publication_outcome: _open, _edited_skcs: _edited, ...settled } = form;
   const pipeline_task: PipelineTask = { ...form.pipeline_task, status: "完成", error_message: "" };
   return { status: "成功", error_message: "", remote_spu_name, submitted_at: core.now(), remote_result, form: { ...settled, pipeline_task } };
 }

@@ -150,6 +150,7 @@ const OBSTACLES: Record<string, (open: TestCore, pack: StoredPack) => void> = {
   已限制发布的类目: ({ core }, { product_id }) => recordsOf(core.store).products.patch(product_id, { title: "大码婚纱" }),
   没有币种: ({ core }, pack) => changeVariants(core, pack, () => ({ price_currency: "" })),
   "没有 JPY": ({ core }, pack) => changeVariants(core, pack, () => ({ price_currency: "JPY" })),
+  商品描述为空: ({ core }, { id }) => recordsOf(core.store).packs.patch(id, { description: " " }),
   没有可发布的规格: ({ core }, pack) => changeVariants(core, pack, () => ({ status: "disabled" })),
 };
 
@@ -218,26 +219,32 @@ test("an edited record goes out without what is off sale, and with it again once
   const colour = pack.variants[0]!.color;
   const sell = (isOnSale: (variant: PackVariant) => boolean) =>
     changeVariants(open.core, pack, (variant) => ({ status: isOnSale(variant) ? "active" : "disabled" }));
-  let isDown = true;
+  let obstacle = "publish_or_edit";
   const sent = watch(open, (operation) => {
-    if (isDown && operation === "query_store_info") throw new GatewayError(409, "SHEIN_UPSTREAM_REJECTED", "店铺服务不可用");
+    if (operation === obstacle) throw new GatewayError(409, "SHEIN_UPSTREAM_REJECTED", "店铺服务不可用");
   });
   const start = async () => {
     await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, CONFIRMED);
-    await work(open, 30);
+    await work(open, 60);
     return draftsOf(open.core).get(id)!;
   };
   // The first colour's first SKU and the whole second colour.
   sell(({ id: variant, color }) => color === colour && variant !== sku!.source_variant_id);
-  const { form: left } = await start();
-  expect(left.skc_list!.map((skc) => skc.sku_list!.length)).toEqual([others.length]);
-  await open.call("PATCH", `${DRAFTS}/${id}`, { form: left });
+  const refused = await start();
+  expect([refused.status, refused.validation?.sku_count]).toEqual(["失败", others.length]);
+  // The seller sees them all, and what he changes holds for those that are off sale as well.
+  const dearer = refused.form.skc_list!.map((skc) => ({ ...skc, sku_list: skc.sku_list!.map((entry) => (entry.price === "66" ? { ...entry, price: "77" } : entry)) }));
+  await open.call("PATCH", `${DRAFTS}/${id}`, { form: { ...refused.form, skc_list: dearer } });
+  obstacle = "query_store_info";
+  expect((await start()).form.skc_list).toHaveLength(2);
+  await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, CONFIRMED);
+  await open.call("POST", `${DRAFTS}/${id}/pipeline/cancel`, {});
   sell(() => true);
-  isDown = false;
+  obstacle = "";
   expect((await start()).status).toBe("成功");
   const skus = sent.flatMap(skusOf);
-  expect([sent[0]?.skc_list.length, skus.length]).toEqual([2, pack.variants.length]);
-  expect(skus.filter(([, price]) => price === 66)).toHaveLength(1);
+  expect([sent.length, sent[0]?.skc_list.length, skus.length]).toEqual([1, 2, pack.variants.length]);
+  expect(skus.filter(([, price]) => price === 77)).toHaveLength(1);
 });
 
 test("what was emptied in a record's fields is asked for by name, before anything is sent", async () => {

@@ -1,12 +1,14 @@
-import type { DraftForm, DraftFormSkc } from "../../../contracts/core/publication";
+import type { DraftForm } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
+import { publishedCopy } from "../packs/pack-copy";
 import { findPack } from "../packs/slots";
 import { recordsOf } from "../records";
 import { forgetWrite, isSent } from "../stores/store-writes";
-import { buildForm, publishableVariants } from "./build-form";
+import { buildForm, marketOf, publishableVariants } from "./build-form";
 import { buildOwnForm } from "./build-own-form";
+import { skusOf } from "./full-managed-settings";
 import { findOwnProduct } from "./own-products";
 import { standingPublication, type StoredDraft } from "./publication-store";
 import { isBlockedCategory, publishPolicies } from "./publish-policies";
@@ -39,15 +41,21 @@ export function whatGoesOut(core: Core, publication: Publication, store: StoreCr
 
 /** Why a product may not go to a store now, in a sentence for the seller. */
 export function obstacleTo(core: Core, publication: Publication, storeId: string): string | undefined {
-  const { pack_id, product_id, options = {} } = publication;
+  const { pack_id, product_id, options = {}, is_edited } = publication;
+  const { products, stores } = recordsOf(core.store);
   const pack = pack_id ? findPack(core, pack_id) : undefined;
-  const names = [recordsOf(core.store).products.get(product_id), pack, findOwnProduct(core, product_id)?.data].map((named) => named?.title);
+  const product = products.get(product_id);
+  const names = [product, pack, findOwnProduct(core, product_id)?.data].map((named) => named?.title);
   if (isBlockedCategory(publishPolicies(core).blocked.get(), names.join(" "))) return "商品属于已限制发布的类目";
   const standing = standingPublication(core, publication, storeId);
   if (standing) return REFUSALS[standing];
   if (pack && !pack.variants.length) return "没有可发布的规格：请先在采集商品库打开该商品，添加多 SKU 规格";
   if (pack && !publishableVariants(pack, options).length) {
     return `没有可发布的规格：已停用、缺货、来源库存未知或不足 ${options.minimum_source_stock ?? 1} 件`;
+  }
+  const store = stores.get(storeId);
+  if (pack && store && !is_edited && !publishedCopy(pack, marketOf(product, store)).description.trim()) {
+    return "商品描述为空，请先在素材包中点击“修改文案”填写";
   }
   return undefined;
 }
@@ -60,25 +68,18 @@ function formOf(core: Core, { pack_id, product_id, options = {} }: Publication, 
   return buildOwnForm(core, own, store);
 }
 
-/** The seller's own words and prices stay. What is off sale waits beside them and goes out again once it is sold again. */
+/** The seller's own words and prices stay; what has been taken from sale since then does not go out with them. */
 function withoutStopped(core: Core, { pack_id, options = {} }: Publication, form: DraftForm): DraftForm {
   if (!pack_id) return form;
-  const pack = findPack(core, pack_id);
-  const publishable = new Set(publishableVariants(pack, options).map((variant) => variant.id));
-  const colourOf = (skc: DraftFormSkc) =>
-    pack.variants.find(({ id }) => skusOf(skc).some((sku) => sku.source_variant_id === id))?.color ?? skc.source_main_option?.value;
-  const all = [...(form.skc_list ?? [])];
-  const listed = new Set(all.flatMap(skusOf).map((sku) => sku.source_variant_id));
-  for (const waiting of form._off_sale ?? []) {
-    const at = all.findIndex((skc) => colourOf(skc) === colourOf(waiting));
-    const skc = all[at] ?? { ...waiting, sku_list: [] };
-    const back = skusOf(waiting).filter((sku) => !listed.has(sku.source_variant_id));
-    all.splice(at < 0 ? all.length : at, 1, { ...skc, sku_list: [...skusOf(skc), ...back] });
-  }
-  const part = (isOnSale: boolean) => all
-    .map((skc) => ({ ...skc, sku_list: skusOf(skc).filter(({ source_variant_id: id }) => (!id || publishable.has(id)) === isOnSale) }))
-    .filter((skc) => skc.sku_list.length);
-  return { ...form, skc_list: part(true), _off_sale: part(false) };
+  const publishable = new Set(publishableVariants(findPack(core, pack_id), options).map((variant) => variant.id));
+  const skc_list = (form.skc_list ?? []).map((skc) => ({
+    ...skc, sku_list: (skc.sku_list ?? []).filter((sku) => !sku.source_variant_id || publishable.has(sku.source_variant_id)),
+  }));
+  const isWhole = skusOf({ skc_list }).length === skusOf(form).length;
+  return { ...form, skc_list: skc_list.filter((skc) => skc.sku_list.length), _edited_skcs: isWhole ? undefined : form.skc_list };
 }
 
-const skusOf = ({ sku_list = [] }: DraftFormSkc) => sku_list;
+/** The form as the seller has edited it, when nothing of it has gone out: what was off sale may be sold again by the next time. */
+export function asEdited({ _edited_skcs: skc_list, ...form }: DraftForm): DraftForm {
+  return skc_list ? keepUploads({ skc_list: [...(form.skc_list ?? []), ...skc_list] }, { ...form, skc_list }) : form;
+}
