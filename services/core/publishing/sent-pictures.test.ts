@@ -59,7 +59,7 @@ test("every picture reaches SHEIN as the seller sees it, whatever file it came f
   }
   await upload(small.subarray(0, small.length / 2), 415);
   await call("POST", `/api/packs/${pack.id}/images/${slotOf("erased")}/mask-edit`, { mask_data_url: `data:image/png;base64,${mask.toString("base64")}` });
-  changeSlot(core, findPack(core, pack.id), slotOf("made by AI"), { ...NO_PICTURE, file_path: storeImage(core, "packs", relight(small, 0)) });
+  changeSlot(core, findPack(core, pack.id), slotOf("made by AI"), { ...NO_PICTURE, file_path: storeImage(core, "packs", await relight(small, 0)) });
 
   const { id } = await call<PublishDraft>("POST", "/api/shein/publish/drafts", { pack_id: pack.id, store_credential_id: "store-us-1" });
   await call("POST", `/api/shein/publish/drafts/${id}/pipeline/queue`, { confirm_live_submit: true });

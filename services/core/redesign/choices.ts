@@ -40,7 +40,7 @@ export function createChoices(core: Core) {
     const candidate = candidates.find((entry) => entry.id === id && entry.can_adopt);
     const { file_path } = found(candidateFilesOf(core).get(candidate?.id ?? ""), "这张候选图不能采用");
     if (hasPicture(slot) && slot.asset_id !== replaced.asset_id && !showsCandidate(current, slot)) {
-      refuse(409, "这个位置的图片在提交改图后已移动或更换，请先恢复原来的图片再采用新图，或确认使用原图");
+      refuse(409, "提交改图后，这个位置的图片已移动或更换。请先拖回原位或从“图片版本”恢复，再采用新图，之后仍可移动；不需要新图时请确认使用原图");
     }
     return { ...NO_PICTURE, file_path, asset_id: replaced.asset_id ?? source_asset_id };
   }

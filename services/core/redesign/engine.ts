@@ -20,13 +20,17 @@ export function createRedesignEngine(core: Core) {
   const agnesDay = core.store.value("agnes-images", { day: "", images: 0 });
   const isAgnes = (item: StoredItem) => runs.get(item.run_id)?.models.ai_redesign_provider === "agnes";
 
-  core.scheduler.on("redesign-step", () => {
-    for (const item of items.all().filter(isWorking)) advance(item);
-    const open = items.all().filter((item) => item.state === "queued" || isWorking(item));
-    beginAgnes(open.filter(isAgnes));
-    nextOf(open.filter((item) => !isAgnes(item)), queueLimitOf(core).get()).forEach(begin);
-    wake();
+  core.scheduler.work("redesign-step", async () => {
+    const pictures = new Map(await Promise.all(items.all().filter((item) => item.state === "downloading").map(pictureFor)));
+    core.store.transaction(() => {
+      for (const item of items.all().filter(isWorking)) advance(item, pictures.get(item.id));
+      const open = items.all().filter((item) => item.state === "queued" || isWorking(item));
+      beginAgnes(open.filter(isAgnes));
+      nextOf(open.filter((item) => !isAgnes(item)), queueLimitOf(core).get()).forEach(begin);
+      wake();
+    });
   });
+  core.scheduler.resume(wake);
 
   const nextOf = (open: StoredItem[], limit: number) =>
     open.filter((item) => !isWorking(item)).slice(0, Math.max(0, limit - open.filter(isWorking).length));
@@ -49,22 +53,33 @@ export function createRedesignEngine(core: Core) {
     items.put({ ...item, state: imageConnectionOf(core).get().reference_understanding_enabled ? "analyzing" : "generating", error: "" });
   }
 
-  function advance(item: StoredItem): void {
+  /** What was made for the same place before. */
+  const formerOf = (item: StoredItem) => items.all().find(({ image_id, state, stale }) => image_id === item.image_id && state === "review" && !stale);
+
+  /** Nothing where the collected picture is gone or broken: the other images go on. */
+  async function pictureFor(item: StoredItem): Promise<[id: string, picture: Uint8Array | undefined]> {
+    try {
+      const { file_path = "" } = recordsOf(core.store).assets.get(item.source_asset_id) ?? {};
+      return [item.id, await relight(core.files.read(file_path), formerOf(item)?.candidates.length ?? 0)];
+    } catch {
+      return [item.id, undefined];
+    }
+  }
+
+  function advance(item: StoredItem, picture: Uint8Array | undefined): void {
     const next = NEXT[item.state];
     if (next) {
       items.put({ ...item, state: next });
       return;
     }
-    const asset = recordsOf(core.store).assets.get(item.source_asset_id);
-    if (!asset) {
-      items.put({ ...item, state: "failed", error: "采集原图已删除，无法生成" });
+    if (!picture) {
+      items.put({ ...item, state: "failed", error: "采集原图已删除或损坏，无法生成" });
       return;
     }
-    // What was made for this place before stays within reach, in its newest run.
-    const former = items.all().find(({ image_id, state, stale }) => image_id === item.image_id && state === "review" && !stale);
+    // Earlier pictures stay within reach, in the newest run.
+    const former = formerOf(item);
     const earlier = former?.candidates ?? [];
     if (former) items.put({ ...former, stale: true });
-    const picture = relight(core.files.read(asset.file_path), earlier.length);
     const id = `candidate-${randomUUID()}`;
     candidateFilesOf(core).put({ id, file_path: storeImage(core, `packs/${item.pack_id}`, picture) });
     const provider = runs.get(item.run_id)?.models.ai_redesign_provider ?? "agnes";

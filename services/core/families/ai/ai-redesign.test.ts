@@ -1,11 +1,23 @@
+import { setTimeout } from "node:timers/promises";
 import { expect, test } from "vitest";
 import type { ImageLayoutPlan, MaterialPack } from "../../../../contracts/core/packs";
 import type { ImageConnection, ImageTaskCenterPage, RedesignInstruction, RedesignItem, RedesignRun, RedesignScopeReply } from "../../../../contracts/core/redesign";
 import { recordsOf, type StoredAsset } from "../../records";
-import { openTestCore, type TestCore } from "../../test-core";
+import { openTestCore, type TestCore, work } from "../../test-core";
 
 const BASE = "/api/ai-redesign";
 const PACK = "pack-gb-035";
+
+/** Until nothing waits for its picture any more; tells how many were made at once. */
+async function generate(core: TestCore): Promise<number> {
+  for (let most = 0; ; await setTimeout(5)) {
+    await work(core, 2);
+    const { counts } = await core.call<ImageTaskCenterPage>("GET", `${BASE}/task-center`);
+    most = Math.max(most, counts.active);
+    if (!counts.queued && !counts.active) return most;
+  }
+}
+
 const runOf = ({ call }: TestCore, id: string) => call<RedesignRun>("GET", `${BASE}/runs/${id}`);
 
 async function startRun(core: TestCore, images: number, change: object = {}): Promise<string> {
@@ -27,15 +39,10 @@ test.each([
   await core.call("PUT", path, limit);
   const { revision } = await core.call<ImageConnection>("GET", `${BASE}/connections`);
   await core.call("PUT", `${BASE}/connections`, { revision, provider, grsai_api_key: "k" });
-  core.pass(60);
+  await generate(core);
   const id = await startRun(core, 2);
   expect(await startRun(core, 2)).toBe(id);
-  let most = 0;
-  for (let round = 0; round < 60; round += 1) {
-    core.pass(2);
-    most = Math.max(most, (await core.call<ImageTaskCenterPage>("GET", `${BASE}/task-center`)).counts.active);
-  }
-  expect(most).toBe(1);
+  expect(await generate(core)).toBe(1);
   const run = await runOf(core, id);
   expect(run.status).toBe("completed");
   expect(run.items.map((item) => [item.state, item.candidates.length])).toEqual([["review", 1], ["review", 1]]);
@@ -44,17 +51,17 @@ test.each([
 test("trying one image first holds the others until the seller goes on", async () => {
   const core = openTestCore();
   const id = await startRun(core, 3, { try_one: true });
-  core.pass(60);
+  await generate(core);
   expect((await runOf(core, id)).status).toBe("waiting");
   await core.call("POST", `${BASE}/runs/${id}/continue`, {}, 204);
-  core.pass(60);
+  await generate(core);
   expect((await runOf(core, id)).status).toBe("completed");
 });
 
 test("only an adopted candidate changes the pack, and only against the revision that was seen", async () => {
   const core = openTestCore();
   const id = await startRun(core, 2);
-  core.pass(60);
+  await generate(core);
   const [first, second] = (await runOf(core, id)).items as [RedesignItem, RedesignItem];
   const slot = async () => (await core.call<MaterialPack>("GET", `/api/packs/${PACK}`)).images.find((image) => image.id === first.image_id);
   const before = await slot();
@@ -76,7 +83,7 @@ test("a locked picture is neither offered nor replaced among many, and a run end
   const core = openTestCore();
   const { call } = core;
   const id = await startRun(core, 2);
-  core.pass(60);
+  await generate(core);
   const [locked, deleted] = (await runOf(core, id)).items as [RedesignItem, RedesignItem];
   await call("POST", `/api/packs/${PACK}/images/${locked.image_id}/lock`);
   await call("DELETE", `/api/packs/${PACK}/images/${deleted.image_id}`);
@@ -107,7 +114,7 @@ test("each place starts from its own collected picture, whatever it shows meanwh
   expect((await targets({ image_ids: empty.slice(0, 1) })).map((target) => target.image_id)).toEqual(empty.slice(0, 1));
 
   const id = await startRun(core, 2);
-  core.pass(60);
+  await generate(core);
   const { items } = await runOf(core, id);
   for (const item of items) await adopt(core, item);
   const { assets, packs } = recordsOf(core.core.store);
@@ -119,9 +126,9 @@ test("each place starts from its own collected picture, whatever it shows meanwh
 test("a newer picture outdates only the one of its own place, which stays among its candidates; nothing outdated is generated", async () => {
   const core = openTestCore();
   const first = await startRun(core, 3);
-  core.pass(60);
+  await generate(core);
   const second = await startRun(core, 3, { request_id: "r2", try_one: true });
-  core.pass(60);
+  await generate(core);
   const [old, ...current] = (await runOf(core, first)).items as [RedesignItem, ...RedesignItem[]];
   expect([old, ...current].map((item) => item.stale)).toEqual([true, false, false]);
   for (const item of current) await adopt(core, item);
@@ -135,7 +142,7 @@ test("a newer picture outdates only the one of its own place, which stays among 
   const third = await startRun(core, 3, { request_id: "r3" });
   const fourth = await startRun(core, 3, { request_id: "r4" });
   for (const id of [third, second]) await core.call("POST", `${BASE}/runs/${id}/continue`, {}, 204);
-  core.pass(60);
+  await generate(core);
   expect((await runOf(core, third)).items.map((item) => item.candidates.length)).toEqual([0, 0, 0]);
   expect(await runOf(core, third)).toMatchObject({ can_continue: false, can_review: true });
   expect((await runOf(core, fourth)).items.map((item) => item.candidates.length)).toEqual([3, 2, 2]);
@@ -144,7 +151,7 @@ test("a newer picture outdates only the one of its own place, which stays among 
 test("after the pictures were moved nothing is replaced by what was made for another; the original comes back as it was", async () => {
   const core = openTestCore();
   const id = await startRun(core, 2);
-  core.pass(60);
+  await generate(core);
   const [main, other] = (await runOf(core, id)).items as [RedesignItem, RedesignItem];
   const swap = async () => {
     const { scope_key, fingerprint } = await core.call<ImageLayoutPlan>("GET", `/api/packs/${PACK}/image-layout?scope_key=${encodeURIComponent(main.scope_key)}`);
@@ -166,15 +173,15 @@ test("after the pictures were moved nothing is replaced by what was made for ano
 
 test("the quick set-up's size and images per day hold for Agnes; the rest waits for the seller", async () => {
   const core = openTestCore();
-  core.pass(60);
+  await generate(core);
   await core.call("PUT", `${BASE}/model-setup`, { revision: 1, api_key: "k", confirmed: true, size: "2K", daily_budget: 1 });
   core.pass(24 * 3600);
   const id = await startRun(core, 2);
-  core.pass(60);
+  await generate(core);
   expect((await runOf(core, id)).items.map((item) => [item.state, item.error.includes("1 张")])).toEqual([["review", false], ["paused", true]]);
   expect((await core.call<ImageTaskCenterPage>("GET", `${BASE}/task-center`)).items[0]?.image_size).toBe("2K");
   core.pass(24 * 3600);
   await core.call("POST", `${BASE}/runs/${id}/continue`, {}, 204);
-  core.pass(60);
+  await generate(core);
   expect((await runOf(core, id)).items.map((item) => item.state)).toEqual(["review", "review"]);
 });
