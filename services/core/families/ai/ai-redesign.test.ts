@@ -48,6 +48,15 @@ test.each([
   expect(run.items.map((item) => [item.state, item.candidates.length])).toEqual([["review", 1], ["review", 1]]);
 });
 
+test("an image whose collected picture is broken fails alone", async () => {
+  const core = openTestCore();
+  const id = await startRun(core, 2);
+  const [{ source_asset_id }] = (await runOf(core, id)).items as [RedesignItem];
+  core.core.files.write(recordsOf(core.core.store).assets.get(source_asset_id ?? "")!.file_path, "broken");
+  await generate(core);
+  expect((await runOf(core, id)).items.map((item) => item.state)).toEqual(["failed", "review"]);
+});
+
 test("trying one image first holds the others until the seller goes on", async () => {
   const core = openTestCore();
   const id = await startRun(core, 3, { try_one: true });
