@@ -107,7 +107,9 @@ export function useRecordList(market: string) {
   const rows = useMemo(() => publicationRecordRows(records), [records]);
   const isPublishing = rows.some((row) => (row.kind === "opportunity" ? isTaskActive(row.task) : isDraftRunning(row.draft)));
   // A batch that runs elsewhere adds records also while none is under way.
-  useVisibilityPolling(() => loadRecords({ silent: true }), { intervalMs: isPublishing ? 2000 : 15_000, runImmediately: isPublishing });
+  // The seller's own reading isn't cut off: its failure is told, that of a silent one isn't.
+  const follow = () => (loading ? undefined : loadRecords({ silent: true }));
+  useVisibilityPolling(follow, { intervalMs: isPublishing ? 2000 : 15_000, runImmediately: isPublishing });
 
   useLostAnswers(() => loadRecords({ silent: true }));
 

@@ -34,6 +34,7 @@ export function useDraftList(isShown: boolean) {
         await lastSavesDone();
         const { reply } = await readExistingPage(page, PAGE_SIZE, (wanted) => listManualProducts(wanted, search, ticket.signal));
         if (!ticket.isCurrent()) return;
+        asked.current.page = reply.page;
         setList(reply);
         setLoaded(true);
         setFailure("");

@@ -69,6 +69,7 @@ function OutcomePanel({ draftId, title, outcome, onChanged }: PanelProps) {
         subject: title,
         content: `请确认已在 SHEIN 商家后台看到本条商品${groups}。只更新本机显示为“发布成功（人工确认）”，不重新发品、不改价格；原始报错保留，核价与上架状态以平台为准。`,
         okText: "已确认发布成功",
+        okButtonProps: { danger: true },
         cancelText: "取消",
         onOk: () => act((stillCurrent) => record(fingerprint, stillCurrent)),
       });

@@ -1,5 +1,5 @@
 import type { App } from "antd";
-import { FOCUS_CANCEL } from "./dialog-keys";
+import { FOCUS_CANCEL, LEAVE_FOCUS } from "./dialog-keys";
 
 type Modals = ReturnType<typeof App.useApp>["modal"];
 
@@ -9,10 +9,13 @@ interface Question extends Omit<Parameters<Modals["confirm"]>[0], "onOk"> {
   subject?: string | undefined;
 }
 
-/** Asks first; while the action runs, and after it threw, the question stays. `modal` comes from `App.useApp()`. */
+/**
+ * Asks first; while the action runs, and after it threw, the question stays. `modal` comes from `App.useApp()`.
+ * The button of what can't be taken back is `danger`, and the question then begins on the other one.
+ */
 export function confirmWith(modal: Modals, { onOk, subject, content, ...question }: Question): void {
   const shown = modal.confirm({
-    focusable: FOCUS_CANCEL,
+    focusable: question.okButtonProps?.danger ? FOCUS_CANCEL : LEAVE_FOCUS,
     ...question,
     content: (
       <>

@@ -15,16 +15,18 @@ export function keepKeysInTopmostDialog(): void {
 
 /**
  * An Enter that is held down presses a button again and again, and one that comes while a dialog or menu fades out
- * still reaches its buttons. Neither is meant; only in a text does a held key write on.
+ * still reaches its buttons. Neither is meant; a held key writes on only in the text in which it was pressed.
  */
 export function ignoreRepeatedEnter(): void {
   // A hidden element keeps the focus for a moment.
   const gone = "[class*='-leave'], [style*='display: none']";
+  let pressedIn: Element | undefined;
   window.addEventListener(
     "keydown",
     (event) => {
       if (event.key !== "Enter" || !(event.target instanceof Element)) return;
-      const isHeld = event.repeat && !event.target.matches("textarea");
+      if (!event.repeat) pressedIn = event.target;
+      const isHeld = event.repeat && !(event.target === pressedIn && event.target.matches("textarea"));
       if (!isHeld && !event.target.closest(gone)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -39,7 +41,7 @@ export function ignoreRepeatedEnter(): void {
  */
 export const LEAVE_FOCUS = { focusTriggerAfterClose: false };
 
-/** For questions: whoever presses Enter twice without reading has done nothing. */
+/** For questions about what can't be taken back: whoever presses Enter twice without reading has done nothing. */
 export const FOCUS_CANCEL = { ...LEAVE_FOCUS, autoFocusButton: "cancel" } as const;
 
 /**

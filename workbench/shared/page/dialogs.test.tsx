@@ -51,7 +51,9 @@ it("presses nothing with an Enter that is held down or comes while a dialog fade
     </>,
   );
   const goesOn = (element: HTMLElement, repeat = false) => fireEvent.keyDown(element, { key: "Enter", repeat });
-  expect([goesOn(screen.getByText("here")), goesOn(screen.getByRole("textbox"), true)]).toEqual([true, true]);
+  const text = screen.getByRole("textbox");
+  expect([goesOn(text), goesOn(text, true)]).toEqual([true, true]);
+  expect([goesOn(screen.getByText("here")), goesOn(text, true)]).toEqual([true, false]);
   expect([goesOn(screen.getByText("here"), true), goesOn(screen.getByText("fading")), goesOn(screen.getByText("gone"))]).toEqual([false, false, false]);
 });
 
@@ -69,7 +71,8 @@ it("keeps a question while its action runs", async () => {
   const action = () => new Promise<void>((resolve) => (finish = resolve));
   function Page() {
     const { modal } = App.useApp();
-    return <button onClick={() => confirmWith(modal, { title: "删除？", cancelText: "先不删", okText: "确认删除", onOk: action })}>ask</button>;
+    const question = { title: "删除？", cancelText: "先不删", okText: "确认删除", okButtonProps: { danger: true }, onOk: action };
+    return <button onClick={() => confirmWith(modal, question)}>ask</button>;
   }
   render(<App><Page /></App>);
   await act(async () => fireEvent.click(screen.getByText("ask")));

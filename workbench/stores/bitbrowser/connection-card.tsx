@@ -13,6 +13,7 @@ export function ConnectionCard({ panel }: { panel: BitBrowserPanelModel }) {
       title: "重新读取设置",
       content: "重新读取将放弃当前尚未保存的连接设置，确认继续？",
       okText: "重新读取",
+      okButtonProps: { danger: true },
       cancelText: "取消",
       onOk: () => panel.readConfig(),
     });

@@ -99,6 +99,7 @@ function BuyerPrices({
       title: "其他站点的修改不会保存",
       content: `本次只提交 ${siteName(shownGroup)} 的售价，提交后窗口关闭，其他站点刚才修改的售价需要重新填写。`,
       okText: "只提交当前站点",
+      okButtonProps: { danger: true },
       cancelText: "继续编辑",
       onOk: () => void submit(),
     });
