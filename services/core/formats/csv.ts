@@ -13,16 +13,18 @@ const FORMULA = /^'*[=+\-@\t\r]/;
 /** The file's name carries the seller's day. */
 export const csvName = (core: Core, title: string): string => `${title}-${beijingDay(Date.parse(core.now()))}.csv`;
 
+/** What keeps a code's digits in a spreadsheet. Other programs would take the formula for text, but trim the tab. */
+const CODE_MARKS = { spreadsheet: (code: string) => `="${code}"`, carrier: (code: string) => `${code}\t` };
+
 /** A table for spreadsheets, which show every cell as it is: text from outside is never run as a formula, a code keeps its digits. */
-export function csvText(rows: unknown[][]): string {
+export function csvText(rows: unknown[][], reader: keyof typeof CODE_MARKS = "spreadsheet"): string {
+  const cell = (value: unknown) => `"${marked(String(value ?? ""), CODE_MARKS[reader]).replaceAll('"', '""')}"`;
   return `\uFEFF${rows.map((row) => row.map(cell).join(",")).join("\r\n")}\r\n`;
 }
 
-const cell = (value: unknown): string => `"${marked(String(value ?? "")).replaceAll('"', '""')}"`;
-
-function marked(text: string): string {
+function marked(text: string, markCode: (code: string) => string): string {
   if (VALUE.test(text)) return text;
-  if (CODE.test(text)) return `="${text}"`;
+  if (CODE.test(text)) return markCode(text);
   return FORMULA.test(text) && !PHONE.test(text) ? `'${text}` : text;
 }
 

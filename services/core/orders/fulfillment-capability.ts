@@ -1,6 +1,6 @@
 import type { ActionGate, FulfillmentAction, FulfillmentCapability, LabelPackage } from "../../../contracts/core/order-fulfillment";
 import type { StoreCredential } from "../../../contracts/core/stores";
-import { ApiError, refuse } from "../api-error";
+import { refuse } from "../api-error";
 import type { Core } from "../core";
 import { storeCommand } from "../stores/credentials";
 import { findOrder, isAbnormal } from "./order-store";
@@ -21,12 +21,12 @@ const NOTHING_TO_DO: OrderCapability = {
 
 /** What SHEIN allows for the order now. It still offers labels of a cancelled one: whoever prints them ships the goods. */
 export async function readCapability(core: Core, store: StoreCredential, order_no: string): Promise<OrderCapability> {
-  const { updated_at } = findOrder(core, { credential_id: store.id, order_no });
+  const known = findOrder(core, { credential_id: store.id, order_no });
   const [{ items }] = await Promise.all([
     storeCommand<{ items: (OrderCapability & { order_no: string })[] }>(core, store, "query_order_fulfillment_capabilities", {}),
-    refreshOrders(core, store, [{ order_no, updated_at }]).catch((error: unknown) => {
-      // Then the state as it was last read has to do.
-      if (!(error instanceof ApiError)) throw error;
+    refreshOrders(core, store, [known]).catch((error: unknown) => {
+      // Any other state may have changed meanwhile.
+      if (!isAbnormal(known)) throw error;
     }),
   ]);
   const capability = items.find((entry) => entry.order_no === order_no) ?? NOTHING_TO_DO;

@@ -132,7 +132,7 @@ export function orderFulfillmentFamily(core: Core): Family {
       if (recipient) rows.push([order.order_no, ...RECIPIENT_FIELDS.map(([field]) => recipient[field])]);
       else failed.push({ credential_id: order.credential_id, order_no: order.order_no });
     }
-    const csv = csvText([["订单号", ...RECIPIENT_FIELDS.map(([, title]) => title)], ...rows]);
+    const csv = csvText([["订单号", ...RECIPIENT_FIELDS.map(([, title]) => title)], ...rows], "carrier");
     return { csv, filename: csvName(core, "收件信息"), order_count: rows.length, row_count: rows.length, failed };
   }
 

@@ -122,7 +122,16 @@ test("labels that SHEIN has issued arrive although the order can't be read again
   const open = openTestCore();
   const order = await orderOf(open, "12");
   const { attempt_id } = await act<Answer>(open, "preview", { ...reference(order), action: "label", package_nos: [`PK${order.order_no.slice(3)}-1`] });
-  for (const _look of ["before", "after"]) loseNext(open, "query_order_detail", "request");
+  // Without a look at the order's present state none is printed.
+  loseNext(open, "query_order_detail", "request");
+  await act(open, "execute", { attempt_id, confirmed: true }, 503);
+  const { gateway } = open.core;
+  const { command } = gateway;
+  gateway.command = async <T>(...given: Parameters<typeof command>) => {
+    const reply = await command<T>(...given);
+    if (given[1] === "print_order_label") loseNext(open, "query_order_detail", "request");
+    return reply;
+  };
   expect(await act(open, "execute", { attempt_id, confirmed: true })).toMatchObject({ status: "succeeded", labels: { length: 1 }, result: { refresh_notice: expect.any(String) } });
   // Their first answer may have been lost on the way to the page.
   expect(await act(open, "execute", { attempt_id, confirmed: true })).toMatchObject({ status: "succeeded", labels: { length: 1 } });

@@ -75,6 +75,10 @@ test.each([
   expect(readCsv(table)).toEqual([[value]]);
 });
 
+test("a carrier's program finds no formula in place of a phone number or postcode", () => {
+  expect(csvText([["+525555550142", "01234", "+52 55 5555 0142", "=1+1"]], "carrier")).toBe(`\uFEFF"+525555550142\t","01234\t","+52 55 5555 0142","'=1+1"\r\n`);
+});
+
 test("full-managed settings are saved against the rules and the form that the seller saw", async () => {
   const { call } = openTestCore();
   const records = await call<{ items: { source_id: string }[] }>("GET", "/api/shein/publish/records?store_credential_id=store-full-1");
