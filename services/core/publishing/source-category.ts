@@ -1,4 +1,3 @@
-import { found } from "../api-error";
 import type { Core } from "../core";
 import { recordsOf } from "../records";
 import type { Routes } from "../router";
@@ -14,12 +13,13 @@ const SOURCE_CATEGORIES: [words: RegExp, path: string[]][] = [
   [/灯|花瓶|抱枕|杯/, ["Home & Living", "Home Decor"]],
 ];
 
-/** The sample pages' own breadcrumbs. A product without one tells nothing. */
-const sourceCategory = (title: string): string[] => SOURCE_CATEGORIES.find(([words]) => words.test(title))?.[1] ?? [];
+/** The sample pages' own breadcrumbs. */
+const sourceCategory = (title = ""): string[] => SOURCE_CATEGORIES.find(([words]) => words.test(title))?.[1] ?? [];
 
 export const sourceCategoryRoutes = (core: Core): Routes => ({
   "GET /api/products/:product/source-category": (request) => {
-    const product = found(recordsOf(core.store).products.get(request.param("product")), "商品不存在或已删除");
-    return { product_id: product.id, source_category_path: sourceCategory(product.title) };
+    // Publications also stem from the seller's own products, which were never collected, and from deleted ones.
+    const product_id = request.param("product");
+    return { product_id, source_category_path: sourceCategory(recordsOf(core.store).products.get(product_id)?.title) };
   },
 });

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { RedesignItemState } from "../../../contracts/core/redesign";
+import { beijingDay } from "../../shared/beijing-time";
 import { storeImage } from "../assets";
 import type { Core } from "../core";
 import { recordsOf } from "../records";
@@ -38,7 +39,7 @@ export function createRedesignEngine(core: Core) {
   /** The quick set-up's own limits: how many at once, and how many a day. */
   function beginAgnes(open: StoredItem[]): void {
     const { max_concurrency, daily_budget } = agnesSetupOf(core).get().selected;
-    const day = new Date(core.now()).toDateString();
+    const day = beijingDay(Date.parse(core.now()));
     const images = agnesDay.get().day === day ? agnesDay.get().images : 0;
     const left = daily_budget === null ? Infinity : Math.max(0, daily_budget - images);
     const next = nextOf(open, max_concurrency).slice(0, left);

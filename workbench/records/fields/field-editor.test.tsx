@@ -18,6 +18,7 @@ const draftWith = (sku: object) => ({
 
 const core = vi.fn<typeof fetch>();
 const onSaved = vi.fn();
+const onClose = vi.fn();
 const settled = (change: () => unknown) =>
   act(async () => {
     change();
@@ -31,7 +32,7 @@ async function open(sku = {}) {
   const draft = draftWith(sku);
   core.mockReset().mockImplementation(async () => Response.json(draft));
   vi.stubGlobal("fetch", core);
-  await settled(() => render(<App><FieldEditor draft={draft} onSaved={onSaved} onClose={() => {}} /></App>));
+  await settled(() => render(<App><FieldEditor draft={draft} onSaved={onSaved} onClose={onClose} /></App>));
 }
 afterEach(cleanup);
 
@@ -47,6 +48,14 @@ it("saves the whole form, with what was typed into the table as text", async () 
     skc_list: [{ supplier_code: "A", sku_list: [{ supplier_sku: "A-S", price: "12.5" }, { supplier_sku: "A-M", price: 9 }] }],
   });
   expect(onSaved).toHaveBeenCalledTimes(1);
+});
+
+it("closes without a question when the JSON was only read", async () => {
+  await open();
+  await settled(() => (document.querySelector("details")!.open = true));
+  expect((screen.getByLabelText("SKC / SKU JSON") as HTMLTextAreaElement).value).toContain("A-S");
+  await settled(() => fireEvent.click(screen.getByText(/^取\s?消$/)));
+  expect(onClose).toHaveBeenCalledTimes(1);
 });
 
 it("never refuses a number that was collected so and left alone", async () => {

@@ -98,7 +98,8 @@ function Fields({ draft, form, onSubmit }: FieldsProps) {
     [form],
   );
   useEffect(() => {
-    if (isJsonOpen && form.getFieldValue("skc_list") === undefined) form.setFieldValue("skc_list", jsonText(skcs));
+    // `setFieldValue` would count as the seller's own change.
+    if (isJsonOpen && form.getFieldValue("skc_list") === undefined) form.setFields([{ name: "skc_list", value: jsonText(skcs) }]);
   }, [isJsonOpen, skcs, form]);
   const applySkcJson = () => {
     try {

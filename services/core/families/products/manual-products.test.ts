@@ -33,6 +33,7 @@ test("a draft is published once, as it was checked, under a code that stays, and
   expect(published.publications).toEqual([{ status: "发布成功", error_message: "" }]);
   const { items } = await call<{ items: PublicationRecord[] }>("GET", `/api/shein/publish/records?keyword=${code}`);
   expect(items).toMatchObject([{ product_title: "原创连衣裙", display_status: "成功", draft: { form: { _manual_product: true } } }]);
+  expect(await call("GET", `/api/products/${draft.product_id}/source-category`)).toEqual({ product_id: draft.product_id, source_category_path: [] });
 
   expect(items[0]?.draft?.payload).toMatchObject({
     multi_language_name_list: [{ language: "pt" }],
