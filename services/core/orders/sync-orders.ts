@@ -3,7 +3,6 @@ import type { StoreCredential } from "../../../contracts/core/stores";
 import type { SheinOperation } from "../../../desktop/gateway/shein-operations";
 import { beijingInstant, beijingText } from "../../shared/beijing-time";
 import type { Core } from "../core";
-import { recordsOf } from "../records";
 import { GatewayError } from "../gateway";
 import { announceOrder } from "./order-announcements";
 import { storeCommand } from "../stores/credentials";
@@ -44,7 +43,6 @@ export async function syncOrders(core: Core, store: StoreCredential, { from, to 
     }
   }
   await refreshOrders(core, store, [...rows.values()]);
-  recordsOf(core.store).stores.patch(store.id, { last_synced_at: core.now() });
   return [...rows.keys()];
 }
 

@@ -52,7 +52,10 @@ export function shippingOperations({ baseUrl, now }: ServiceContext, orders: She
     query_order_fulfillment_capabilities: ({ store }) => ({
       items: orders.of(store).map((order) => ({ order_no: order.record.order_no, ...capabilityOf(order), label_packages: labelPackages(order) })),
     }),
-    read_order_address: ({ store, payload }) => orders.known(store, payload.orderNo).recipient ?? {},
+    read_order_address({ store, payload }) {
+      const order = orders.known(store, payload.orderNo);
+      return (capabilityOf(order).address.enabled && order.recipient) || {};
+    },
     prepare_order_shipment({ store, payload }) {
       const order = orders.known(store, payload.orderNo);
       if (!capabilityOf(order).prepare.enabled) refuse("SHEIN_UPSTREAM_REJECTED");

@@ -124,11 +124,11 @@ export function orderFulfillmentFamily(core: Core): Family {
     const failed: OrderReference[] = [];
     for (const reference of references) {
       const order = findOrder(core, reference);
-      const known = await readRecipient(order, false).catch((error: unknown) => {
+      // What goes to a carrier follows the buyer's last change.
+      const { recipients: [recipient] } = await readRecipient(order, true).catch((error: unknown) => {
         if (error instanceof ApiError) return { recipients: [] };
         throw error;
       });
-      const [recipient] = known.recipients;
       if (recipient) rows.push([order.order_no, ...RECIPIENT_FIELDS.map(([field]) => recipient[field])]);
       else failed.push({ credential_id: order.credential_id, order_no: order.order_no });
     }

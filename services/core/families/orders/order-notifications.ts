@@ -7,7 +7,7 @@ import { syncOrders } from "../../orders/sync-orders";
 import { recordsOf } from "../../records";
 
 const MAX_EVENTS = 500;
-const RECENT_MS = 48 * 3_600_000;
+const DAY = 86_400_000;
 
 /** New orders for the host's alert; each comes back until the host has acknowledged it. */
 export function orderNotificationsFamily(core: Core): Family {
@@ -27,11 +27,14 @@ export function orderNotificationsFamily(core: Core): Family {
 
   async function syncStores() {
     const sellers = stores.all().filter((store) => store.available && store.supplier_business_mode !== "FULL_MANAGED");
-    const from = Date.parse(core.now()) - RECENT_MS;
+    const now = Date.parse(core.now());
     let failed_stores = 0;
     for (const store of sellers) {
       try {
+        // All that was ordered while the application was closed, too.
+        const from = Math.max(now - 31 * DAY, Math.min(now - 2 * DAY, Date.parse(store.last_synced_at ?? core.now())));
         await syncOrders(core, store, { from, to: Infinity });
+        stores.patch(store.id, { last_synced_at: core.now() });
       } catch (error) {
         if (!(error instanceof ApiError)) throw error;
         failed_stores += 1;

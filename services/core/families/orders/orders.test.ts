@@ -209,6 +209,21 @@ test("what the buyer has cancelled gets no label, whether it was checked or prev
   expect(sent).not.toContain("print_order_label");
 });
 
+test("exported addresses are SHEIN's present ones, and cancelled orders have none", async () => {
+  const open = openTestCore();
+  const [order, cancelled] = [await orderOf(open, "11"), await orderOf(open, "26")];
+  await act(open, "address", reference(order));
+  const { gateway } = open.core;
+  const { command } = gateway;
+  gateway.command = async <T>(...given: Parameters<typeof command>) => {
+    const reply = await command<T>(...given);
+    return given[1] === "read_order_address" && "street" in (reply as object) ? ({ ...reply, street: "1 New Road" }) : reply;
+  };
+  expect(await act(open, "address-export", { orders: [order, cancelled].map(reference) })).toMatchObject({
+    csv: expect.stringContaining('"1 New Road"'), row_count: 1, failed: [reference(cancelled)],
+  });
+});
+
 test("an order leads to its supplier although the product has left the library", async () => {
   const open = openTestCore();
   const line = async () => (await orderOf(open, "11")).items?.[0];
@@ -233,6 +248,18 @@ test.each([[1, 0], [2, 12]])("orders that a store's synchronisation %i brings fi
   const poll = () => call<{ events: unknown[] }>("POST", `${ORDERS}/notifications/poll`, { not_before: "2026-04-01T00:00:00Z" });
   for (round = 1; round < first; round += 1) expect((await poll()).events).toEqual([]);
   expect((await poll()).events).toHaveLength(alerts);
+});
+
+test("after days without the application its first poll brings all that was ordered meanwhile", async () => {
+  const open = openTestCore();
+  const { call, core } = open;
+  const missed = await orderOf(open, "21");
+  ordersOf(core).remove(JSON.stringify([missed.credential_id, missed.order_no]));
+  recordsOf(core.store).stores.patch(STORE, { last_synced_at: "2026-04-26T08:00:00Z" });
+  // What is read of a period long past says nothing of the days since.
+  await call("POST", `${ORDERS}/sync`, { store_credential_ids: [STORE], start_time: "2026-04-01 00:00:00", end_time: "2026-04-02 23:59:59" });
+  await call("POST", `${ORDERS}/notifications/poll`, { not_before: "2026-04-01T00:00:00Z" });
+  expect(await orderOf(open, "21")).toMatchObject({ order_no: missed.order_no });
 });
 
 test("a query that waited in vain behind those of other stores is asked again", async () => {
