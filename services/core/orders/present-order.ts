@@ -8,6 +8,7 @@ import { recordsOf } from "../records";
 import type { StoredOrder } from "./order-store";
 
 const NOT_LINKED = "没有找到对应的发布记录，可同步发布历史后再试";
+const NOT_COLLECTED = "这件商品没有采集来源";
 
 /** Gives orders as the page reads them: amounts in yuan as well, purchases summed, lines led back to their products. */
 export function orderPresenter(core: Core): (order: StoredOrder) => OrderRecord {
@@ -19,7 +20,7 @@ export function orderPresenter(core: Core): (order: StoredOrder) => OrderRecord 
     const code = findPublishedCode(core, item.seller_sku);
     const source = code && records.importSources.get(`${code.product_id}-source`);
     const image = code && !item.image_url ? records.assets.get(`${code.product_id}-a1`) : undefined;
-    const upstream_source = source ? upstreamOf(source) : { status: "none", message: NOT_LINKED };
+    const upstream_source = source ? upstreamOf(source) : { status: "none", message: code ? NOT_COLLECTED : NOT_LINKED };
     return {
       ...item,
       ...(image && { image_path: `/api/products/${image.product_id}/assets/${image.id}/thumbnail`, image_source: "local" }),

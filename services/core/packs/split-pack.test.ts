@@ -64,6 +64,19 @@ test("a part keeps the site's copy, the seller's pictures and where it was colle
   expect(await call("GET", `/api/imports/sources?product_id=${part!.product_id}`)).toMatchObject([{ source_platform: "SHEIN" }]);
 });
 
+test("a part that is renamed in the library is published under that name, unless the seller has named its pack", async () => {
+  const open = openTestCore();
+  const { id, description } = freePack(open);
+  const renamedPart = async () => {
+    const [part] = await splitByColour(open, id);
+    await open.call("PATCH", `/api/products/${part!.product_id}`, { title: "Renamed", description });
+    return open.call("GET", `/api/packs/${part!.id}`);
+  };
+  expect(await renamedPart()).toMatchObject({ title: "Renamed" });
+  await open.call("PATCH", `/api/packs/${id}/copy`, { title: "Linen dress", description });
+  expect(await renamedPart()).toMatchObject({ title: "Linen dress" });
+});
+
 test("each part goes to a store once, however it is split, and the rest after it", async () => {
   const open = openTestCore();
   const whole = freePack(open);

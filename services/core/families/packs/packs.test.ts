@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { ManualProductDraft, ManualProductPage } from "../../../../contracts/core/manual-products";
 import type { ImageLayoutPlan, ImageLayoutResult, MaterialPack, PackImageVersion } from "../../../../contracts/core/packs";
 import { recordsOf } from "../../records";
 import { openTestCore } from "../../test-core";
@@ -225,4 +226,13 @@ test("a supplier code is confirmed only as previewed and never given twice", asy
   await call("POST", `${address}/confirm`, confirmation, 409);
   await call("POST", "/api/packs/pack-us-002/supplier-code/preview", { code: "summer-1" }, 409);
   await call("POST", `${address}/preview`, { code: "有空格 1" }, 422);
+
+  // An own product's orders are led back by its code too. A refused one can still be changed.
+  const { items } = await call<ManualProductPage>("GET", "/api/manual-products");
+  const own = await call<ManualProductDraft>("POST", `/api/manual-products/${items.find(({ data }) => data.title.includes("托特包"))?.id}/copy`);
+  for (const [index, [merchant_code, status]] of ([["summer-1", 409], ["OWN-1", 200]] as const).entries()) {
+    await call("PUT", `/api/manual-products/${own.id}`, { revision: own.revision + index, data: { merchant_code } });
+    await call("POST", `/api/manual-products/${own.id}/prepare?revision=${own.revision + index + 1}`, undefined, status);
+  }
+  await call("POST", `${address}/preview`, { code: "own-1" }, 409);
 });

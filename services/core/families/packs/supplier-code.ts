@@ -3,8 +3,8 @@ import type { Core, Family } from "../../core";
 import { fingerprintOf } from "../../fingerprint";
 import { findPack } from "../../packs/slots";
 import { deriveCodes, mainCodeOf, type SupplierCode, supplierCodesOf } from "../../packs/supplier-codes";
-import { findPublishedCode } from "../../publishing/published-codes";
-import { recordsOf, type StoredPack } from "../../records";
+import { checkFreeCode } from "../../publishing/published-codes";
+import type { StoredPack } from "../../records";
 
 interface Confirmation extends SupplierCode {
   fingerprint: string;
@@ -17,7 +17,6 @@ const CODE = /^[A-Za-z0-9._-]{1,64}$/;
 /** The seller's own main code of a pack, from which its SKC and SKU codes follow. */
 export function supplierCodeFamily(core: Core): Family {
   const codes = supplierCodesOf(core);
-  const { packs } = recordsOf(core.store);
 
   function current(pack: StoredPack) {
     const own = codes.get(pack.id);
@@ -31,10 +30,7 @@ export function supplierCodeFamily(core: Core): Family {
 
   function plan(pack: StoredPack, { code = "", allow_confirmed_republication = false }: Partial<SupplierCode>) {
     if (!CODE.test(code)) refuse(422, "货号只能包含字母、数字、点、下划线和连字符，最多 64 个字符");
-    const rival = codes.all().find((entry) => entry.id !== pack.id && entry.code.toLowerCase() === code.toLowerCase());
-    if (rival && packs.get(rival.id)) refuse(409, "这个货号已用于其他素材包，请换一个");
-    const published = findPublishedCode(core, code);
-    if (published && published.product_id !== pack.product_id) refuse(409, "这个货号已用于发布其他商品，请换一个");
+    checkFreeCode(core, code, pack.product_id, pack.id);
     const state = current(pack);
     const derived = deriveCodes(code, pack.variants);
     const rows = pack.variants.map(({ id, color, size, sku_code }) => ({ variant_id: id, color, size, previous_sku: sku_code, ...derived.get(id) }));

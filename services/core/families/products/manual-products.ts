@@ -17,6 +17,7 @@ import { buildPayload, validateForm } from "../../publishing/build-payload";
 import { storeDraft } from "../../publishing/drafts";
 import { queueDraft } from "../../publishing/pipeline";
 import { draftsOf, draftStanding } from "../../publishing/publication-store";
+import { checkFreeCode } from "../../publishing/published-codes";
 import { titleLimit } from "../../publishing/steps";
 import { recordsOf } from "../../records";
 import type { CoreRequest } from "../../router";
@@ -106,6 +107,7 @@ export function manualProductsFamily(core: Core): Family {
     const { data } = current;
     const assigned_code = current.assigned_code || data.merchant_code.trim() || `OWN${current.id.slice(0, 8).toUpperCase()}M`;
     // Once assigned it can't be changed any more.
+    if (!current.assigned_code) checkFreeCode(core, assigned_code, current.product_id);
     if (assigned_code.length > codeLength) refuse(422, `自定义货号最多 ${codeLength} 个字符`);
     const form = { ...buildOwnForm(core, { ...current, assigned_code }, publishingStore), _title_limit };
     const skc_list = data.skcs.map((skc, colour) => ({
