@@ -128,7 +128,7 @@ function pricing(core: Core, { site_currency }: StoreCredential, options: Publis
 }
 
 /** Every picture that the pack shows for the colour; those from the heat library only while the seller wants them. */
-function imagesOf(core: Core, pack: StoredPack, variants: PackVariant[]): FormImage[] {
+export function imagesOf(core: Core, pack: StoredPack, variants: PackVariant[]): FormImage[] {
   const { assets } = recordsOf(core.store);
   const { heat_map_enabled } = createModelSettings(core).read();
   const ids = new Set(variants.map((variant) => variant.id));

@@ -38,16 +38,23 @@ const measuredSizes = ({ name: color, skus }: ManualSkc) =>
   skus.flatMap((sku) => sku.measurements.filter(({ value }) => value).map(({ attribute_id, name, value }) => (
     { attribute_id, attribute_name: name, attribute_extra_value: value, size: sku.name, color })));
 
-function formSkc(core: Core, { name, sale_attribute, pictures, skus }: ManualSkc, warehouse_code: string): DraftFormSkc {
+function formSkc(core: Core, skc: ManualSkc, warehouse_code: string): DraftFormSkc {
+  const { name, sale_attribute, skus } = skc;
+  return {
+    source_main_option: { group: "颜色", value: name }, sale_attribute, image_info: ownImagesOf(core, skc),
+    sku_list: skus.map((sku) => ({ ...formSku(name, sku), warehouse_code })),
+  };
+}
+
+export function ownImagesOf(core: Core, { name, pictures }: ManualSkc): FormImage[] {
   const first = pictures.find((picture) => picture.role === "gallery");
-  const image_info = pictures.map((picture): FormImage => {
+  return pictures.map((picture) => {
     const asset = recordsOf(core.store).assets.get(picture.asset_id);
     return {
       title: asset?.original_name ?? "", scope_label: name, image_type: picture === first ? MAIN_IMAGE : IMAGE_TYPES[picture.role],
       local_path: asset?.file_path ?? "", original_url: asset?.source_url ?? "", shein_image_url: "", upload_status: "", upload_error: "",
     };
   });
-  return { source_main_option: { group: "颜色", value: name }, sale_attribute, image_info, sku_list: skus.map((sku) => ({ ...formSku(name, sku), warehouse_code })) };
 }
 
 function formSku(colour: string, { id, name, price, stock, cost, cost_currency, weight, length, width, height, attributes }: ManualSku): DraftFormSku {

@@ -6,7 +6,7 @@ import { refuse } from "../api-error";
 import type { Core } from "../core";
 import { recordsOf, type StoredPack } from "../records";
 import { findStore, usableStore } from "../stores/credentials";
-import { describeForm, marketOf, type PublishOptions } from "./build-form";
+import { describeForm, marketOf, type PublishOptions, skcImages } from "./build-form";
 import { checkDraft } from "./build-payload";
 import { categoryNames } from "./category-snapshots";
 import { draftsOf, draftStanding, type StoredDraft } from "./publication-store";
@@ -56,5 +56,9 @@ export function editDraft(core: Core, draft: StoredDraft, edit: { category_id?: 
   // The names belong to the id that they were given for.
   const category_name_path = String(category.category_id) === String(draft.form.category_id) ? draft.form.category_name_path : categoryNames(core, String(category.category_id));
   const form = keepUploads(draft.form, { ...Object.fromEntries(editable), ...category, category_name_path, ...Object.fromEntries(own) } as DraftForm);
-  return draftsOf(core).put({ ...draft, ...category, is_edited: true, form, ...checkDraft(core, draft, form, store), ...describeForm(form, store), updated_at: core.now() });
+  const has_own_pictures = draft.has_own_pictures || !pictureLists(form).every((list) => pictureLists(draft.form).includes(list));
+  return draftsOf(core).put({ ...draft, ...category, is_edited: true, has_own_pictures, form, ...checkDraft(core, draft, form, store), ...describeForm(form, store), updated_at: core.now() });
 }
+
+/** Which pictures each colour has, in their order. */
+const pictureLists = ({ skc_list = [] }: DraftForm) => skc_list.map((skc) => skcImages(skc).map((image) => image.local_path).join("|"));

@@ -27,6 +27,8 @@ interface Kept {
   options?: PublishOptions;
   /** The seller has changed the record's own fields: from then on they count, not the pack's. */
   is_edited?: boolean;
+  /** Its pictures as well. */
+  has_own_pictures?: boolean;
 }
 
 export interface StoredDraft extends PublishDraft, Kept {}
@@ -51,7 +53,9 @@ export function taskDisplayStatus({ status, result_requires_manual_confirmation:
   return status === "成功" || status === "失败" || status === "已取消" ? status : "处理中";
 }
 
-export const publicDraft = ({ submission: _submission, options: _options, is_edited: _edited, ...draft }: StoredDraft): PublishDraft => draft;
+export const publicDraft = (
+  { submission: _submission, options: _options, is_edited: _edited, has_own_pictures: _own, ...draft }: StoredDraft,
+): PublishDraft => draft;
 export const publicTask = ({ submission: _submission, options: _options, form: _form, ...task }: StoredOpportunityTask): OpportunityPublishTask => task;
 
 function recordOfDraft(stored: StoredDraft, storeName: string): PublicationRecord {

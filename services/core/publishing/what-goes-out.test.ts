@@ -247,6 +247,26 @@ test("an edited record goes out without what is off sale, and with it again once
   expect(skus.filter(([, price]) => price === 77)).toHaveLength(1);
 });
 
+test.each([
+  ["price", "the pack's pictures go out as they stand by then"],
+  ["pictures", "its own pictures stay"],
+])("a record whose %s the seller has edited: %s", async (edited) => {
+  const open = openTestCore();
+  const pack = freePack(open);
+  const { id, form } = await newDraft(open, pack);
+  const [skc, ...others] = form.skc_list!;
+  const { image_info, sku_list = [] } = skc!;
+  const change = edited === "price" ? { sku_list: sku_list.map((sku) => ({ ...sku, price: "66" })) } : { image_info: (image_info as object[]).slice(0, 2) };
+  await open.call("PATCH", `${DRAFTS}/${id}`, { form: { ...form, skc_list: [{ ...skc, ...change }, ...others] } });
+  const main = pack.images[0]!;
+  const asset_id = pack.images[2]!.asset_id;
+  await open.call("POST", `/api/packs/${pack.id}/images/${main.id}/replace`, { asset_id });
+  await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, CONFIRMED);
+  const sent = skcImages(draftsOf(open.core).get(id)!.form.skc_list![0]!).map((image) => image.local_path);
+  const before = skcImages(skc!).map((image) => image.local_path);
+  expect(sent).toEqual(edited === "price" ? [recordsOf(open.core.store).assets.get(asset_id!)!.file_path, ...before.slice(1)] : before.slice(0, 2));
+});
+
 test("what was emptied in a record's fields is asked for by name, before anything is sent", async () => {
   const open = openTestCore();
   const pack = freePack(open);

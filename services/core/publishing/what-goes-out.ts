@@ -1,4 +1,4 @@
-import type { DraftForm } from "../../../contracts/core/publication";
+import type { DraftForm, DraftFormSkc } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
@@ -6,8 +6,8 @@ import { publishedCopy } from "../packs/pack-copy";
 import { findPack } from "../packs/slots";
 import { recordsOf } from "../records";
 import { forgetWrite, isSent } from "../stores/store-writes";
-import { buildForm, marketOf, publishableVariants } from "./build-form";
-import { buildOwnForm } from "./build-own-form";
+import { buildForm, imagesOf, marketOf, publishableVariants } from "./build-form";
+import { buildOwnForm, ownImagesOf } from "./build-own-form";
 import { skusOf } from "./full-managed-settings";
 import { findOwnProduct } from "./own-products";
 import { standingPublication, type StoredDraft } from "./publication-store";
@@ -15,7 +15,7 @@ import { isBlockedCategory, publishPolicies } from "./publish-policies";
 import { keepUploads } from "./steps";
 
 /** What decides about a draft or an opportunity task. One that is only being ordered has no form yet. */
-type Publication = Pick<StoredDraft, "id" | "pack_id" | "product_id" | "options" | "is_edited" | "submission"> & { form?: DraftForm };
+type Publication = Pick<StoredDraft, "id" | "pack_id" | "product_id" | "options" | "is_edited" | "has_own_pictures" | "submission"> & { form?: DraftForm };
 
 const REFUSALS = {
   处理中: "该商品正在发布到此店铺，请勿重复提交",
@@ -35,7 +35,9 @@ export function whatGoesOut(core: Core, publication: Publication, store: StoreCr
   if (obstacle) refuse(409, obstacle);
   if (submission) forgetWrite(core, submission.request_id);
   if (!earlier) return { form: formOf(core, publication, store) };
-  const form = publication.is_edited ? withoutStopped(core, publication, earlier) : keepUploads(earlier, formOf(core, publication, store));
+  const form = publication.is_edited
+    ? withoutStopped(core, publication, withShownPictures(core, publication, earlier))
+    : keepUploads(earlier, formOf(core, publication, store));
   return { form: { ...form, supplier_code: earlier.supplier_code }, submission: undefined };
 }
 
@@ -66,6 +68,21 @@ function formOf(core: Core, { pack_id, product_id, options = {} }: Publication, 
   // Its prices are in the currency of the store that it names.
   if (own.data.store_id !== store.id) refuse(409, "商品已改为发布到其他店铺，请在自主商品中重新发布");
   return buildOwnForm(core, own, store);
+}
+
+/** Edited words and prices leave the pictures alone: those are the ones that the pack or the own product shows by now. */
+function withShownPictures(core: Core, { pack_id, product_id, has_own_pictures }: Publication, form: DraftForm): DraftForm {
+  if (has_own_pictures) return form;
+  const own = findOwnProduct(core, product_id);
+  const pack = pack_id ? findPack(core, pack_id) : undefined;
+  const picturesOf = ({ sku_list = [] }: DraftFormSkc) => {
+    const isIn = ({ id }: { id: string }) => sku_list.some((sku) => sku.source_variant_id === id);
+    const colour = own?.data.skcs.find(({ skus }) => skus.some(isIn));
+    const variants = pack?.variants.filter(isIn);
+    return colour ? ownImagesOf(core, colour) : pack && variants?.length ? imagesOf(core, pack, variants) : undefined;
+  };
+  const skc_list = (form.skc_list ?? []).map((skc) => ({ ...skc, image_info: picturesOf(skc) ?? skc.image_info }));
+  return keepUploads(form, { ...form, skc_list });
 }
 
 /** The seller's own words and prices stay; what has been taken from sale since then does not go out with them. */

@@ -4,7 +4,7 @@ import { ApiError, found, refuse } from "../api-error";
 import type { Core } from "../core";
 import { addVersion, changeableSlot, changeSlot, emptied, hasPicture, isLocked, NO_PICTURE, type SlotPicture } from "../packs/slots";
 import { recordsOf } from "../records";
-import { candidateFilesOf, isChosen, runItemsOf, type StoredItem } from "./runs";
+import { candidateFilesOf, isChosen, placedAssetOf, runItemsOf, showsWorkOf, type StoredItem } from "./runs";
 
 /** The seller's word on what was generated: the only way from a run into a pack. */
 export function createChoices(core: Core) {
@@ -32,22 +32,19 @@ export function createChoices(core: Core) {
     items.put({ ...current, choice, choice_current: true, revision: current.revision + 1 });
   }
 
-  const showsCandidate = ({ candidates }: StoredItem, slot: PackImage) =>
-    candidates.some(({ id }) => candidateFilesOf(core).get(id)?.file_path === slot.file_path);
-
   function candidatePicture(current: StoredItem, slot: PackImage, id: string | undefined): SlotPicture {
-    const { candidates, replaced, source_asset_id } = current;
+    const { candidates, replaced } = current;
     const candidate = candidates.find((entry) => entry.id === id && entry.can_adopt);
     const { file_path } = found(candidateFilesOf(core).get(candidate?.id ?? ""), "这张候选图不能采用");
-    if (hasPicture(slot) && slot.asset_id !== replaced.asset_id && !showsCandidate(current, slot)) {
+    if (hasPicture(slot) && slot.asset_id !== replaced.asset_id && !showsWorkOf(core, current, slot)) {
       refuse(409, "提交改图后，这个位置的图片已移动或更换。请先拖回原位或从“图片版本”恢复，再采用新图，之后仍可移动；不需要新图时请确认使用原图");
     }
-    return { ...NO_PICTURE, file_path, asset_id: replaced.asset_id ?? source_asset_id };
+    return { ...NO_PICTURE, file_path, asset_id: placedAssetOf(current) };
   }
 
   /** What the place showed before; nothing where no candidate has replaced it. */
   const originalPicture = (current: StoredItem, slot: PackImage): SlotPicture | undefined =>
-    showsCandidate(current, slot) && slot.file_path !== current.replaced.file_path ? current.replaced : undefined;
+    showsWorkOf(core, current, slot) ? current.replaced : undefined;
 
   function chooseMany(orders: RedesignChoiceOrder[]): RedesignChoicesReply {
     const results = orders.map((order) => {

@@ -12,13 +12,22 @@ export interface StoredRun extends Omit<RedesignRun, "items" | "status"> {
 
 export interface StoredItem extends RedesignItem {
   run_id: string;
-  /** What its place showed when it was ordered. */
+  /** What its place showed before any picture was made for it. */
   replaced: SlotPicture;
 }
 
 export const runsOf = (core: Core) => core.store.collection<StoredRun>("redesign-runs");
 export const runItemsOf = (core: Core) => core.store.collection<StoredItem>("redesign-items");
 export const candidateFilesOf = (core: Core) => core.store.collection<{ id: string; file_path: string }>("redesign-candidates");
+
+/** The asset that stands beside the item's candidates in a place. */
+export const placedAssetOf = ({ replaced, source_asset_id }: StoredItem) => replaced.asset_id ?? source_asset_id;
+
+/** Whether a place shows what was made for the item, also after the seller has erased something in it. */
+export function showsWorkOf(core: Core, item: StoredItem, { file_path, asset_id }: SlotPicture): boolean {
+  const isCandidate = item.candidates.some(({ id }) => candidateFilesOf(core).get(id)?.file_path === file_path);
+  return isCandidate || (item.choice === "candidate" && file_path !== "" && file_path !== item.replaced.file_path && asset_id === placedAssetOf(item));
+}
 
 const WORKING = new Set(["analyzing", "generating", "downloading"]);
 const STOPPED = new Set(["failed", "paused", "held"]);

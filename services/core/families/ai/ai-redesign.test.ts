@@ -1,7 +1,9 @@
 import { setTimeout } from "node:timers/promises";
+import sharp from "sharp";
 import { expect, test } from "vitest";
 import type { ImageLayoutPlan, MaterialPack } from "../../../../contracts/core/packs";
 import type { ImageConnection, ImageTaskCenterPage, RedesignInstruction, RedesignItem, RedesignRun, RedesignScopeReply } from "../../../../contracts/core/redesign";
+import { readImageFormat } from "../../formats/image-format";
 import { recordsOf, type StoredAsset } from "../../records";
 import { openTestCore, type TestCore, work } from "../../test-core";
 
@@ -178,6 +180,29 @@ test("after the pictures were moved nothing is replaced by what was made for ano
   expect((await slotOf(core, main.image_id))?.file_path).toBeTruthy();
   await core.call("POST", `${BASE}/items/${main.id}/choice`, { choice: "original", expected_revision: main.revision + 1 }, 204);
   expect(await slotOf(core, main.image_id)).toMatchObject({ file_path: "", asset_id: before?.asset_id });
+});
+
+test("the original comes back in any round, also after the seller has erased something in a new picture", async () => {
+  const core = openTestCore();
+  const order = async (request_id: string) => {
+    const id = await startRun(core, 1, { request_id });
+    await generate(core);
+    return (await runOf(core, id)).items[0]!;
+  };
+  const erase = async (image: string) => {
+    const { width, height } = readImageFormat(core.core.files.read((await slotOf(core, image))!.file_path))!;
+    const mask = await sharp({ create: { width, height, channels: 3, background: "white" } }).png().toBuffer();
+    await core.call("POST", `/api/packs/${PACK}/images/${image}/mask-edit`, { mask_data_url: `data:image/png;base64,${mask.toString("base64")}` });
+  };
+  const first = await order("r1");
+  const before = await slotOf(core, first.image_id);
+  await adopt(core, first);
+  await erase(first.image_id);
+  const second = await order("r2");
+  await adopt(core, second);
+  await erase(first.image_id);
+  await core.call("POST", `${BASE}/items/${second.id}/choice`, { choice: "original", expected_revision: second.revision + 1 }, 204);
+  expect(await slotOf(core, first.image_id)).toMatchObject({ file_path: "", asset_id: before?.asset_id });
 });
 
 test("the quick set-up's size and images per day hold for Agnes; the rest waits for the seller", async () => {
