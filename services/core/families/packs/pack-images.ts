@@ -3,8 +3,9 @@ import type { MaskEdit, PackImageVersion } from "../../../../contracts/core/pack
 import { found, refuse } from "../../api-error";
 import { storeImage } from "../../assets";
 import type { Core, Family } from "../../core";
-import { emptySlot } from "../../packs/colour-slots";
+import { emptySlot, inOrder } from "../../packs/colour-slots";
 import { eraseMasked } from "../../packs/erase";
+import { isHeatSlot } from "../../packs/heat-images";
 import {
   addVersion, changeableSlot, changeSlot, emptied, findPack, findSlot, hasPicture, NO_PICTURE, pictureAnswer, picturePath,
 } from "../../packs/slots";
@@ -28,18 +29,15 @@ export function packImagesFamily(core: Core): Family {
   function addSlot(request: CoreRequest): StoredPack {
     const owner = pack(request);
     const { scope_key = "" } = request.json<{ scope_key: string }>();
-    const neighbour = found(owner.images.find((image) => image.scope_key === scope_key), "款色不存在，请刷新后重试");
-    const numbers = owner.images.filter((image) => image.scope_key === scope_key).map(({ title }) => Number(/^补充图 (\d+)$/.exec(title)?.[1] ?? 0));
-    const slot = emptySlot(owner.id, scope_key, neighbour.scope_label, `custom_${randomUUID().slice(0, 8)}`, `补充图 ${Math.max(...numbers) + 1}`, core.now());
-    return records.packs.put({
-      ...owner,
-      updated_at: core.now(),
-      images: [...owner.images, {
-        ...slot,
-        source_variant_snapshot_ids: neighbour.source_variant_snapshot_ids,
-        sort_order: Math.max(...owner.images.map((image) => image.sort_order)) + 1,
-      }],
-    });
+    const neighbours = owner.images.filter((image) => image.scope_key === scope_key);
+    const last = found(neighbours.findLast((image) => !isHeatSlot(image)), "款色不存在，请刷新后重试");
+    const numbers = neighbours.map(({ title }) => Number(/^补充图 (\d+)$/.exec(title)?.[1] ?? 0));
+    const slot = {
+      ...emptySlot(owner.id, scope_key, last.scope_label, `custom_${randomUUID().slice(0, 8)}`, `补充图 ${Math.max(...numbers) + 1}`, core.now()),
+      source_variant_snapshot_ids: last.source_variant_snapshot_ids,
+    };
+    // Pictures go out in this order, and those from the heat library come last.
+    return records.packs.put({ ...owner, updated_at: core.now(), images: inOrder(owner.images.toSpliced(owner.images.indexOf(last) + 1, 0, slot)) });
   }
 
   const setStatus = (status: "已锁定" | "已生成") => (request: CoreRequest) => {
