@@ -12,6 +12,8 @@ export interface StoredHeatImage {
 
 export const heatImagesOf = (core: Core) => core.store.collection<StoredHeatImage>("heat-map-images");
 
+const SLOTS_PER_COLOUR = 4;
+
 export const isHeatSlot = (image: PackImage) => image.slot_key.startsWith("heat_");
 
 /** The enabled entries of a market, the least used first. */
@@ -22,27 +24,26 @@ export function enabledHeatMaps(core: Core, market: string): HeatMapItem[] {
     .sort((a, b) => a.usage_count - b.usage_count);
 }
 
-/** What a pack gets without the seller's choice: one entry for all colours, or one for each, as the settings say. */
+/** What a pack gets without the seller's choice: the same pictures for all colours, or others for each, as the settings say. */
 export function fillFromLibrary(core: Core, pack: StoredPack, market: string): StoredPack {
-  const shared = createModelSettings(core).read().heat_map_assignment_rule === "same";
-  const enabled = enabledHeatMaps(core, market);
-  return fillHeatSlots(core, pack, shared ? enabled.slice(0, 1) : enabled);
+  const isShared = createModelSettings(core).read().heat_map_assignment_rule === "same";
+  return fillHeatSlots(core, pack, enabledHeatMaps(core, market), isShared);
 }
 
-/** Fills every colour's heat slots with the pictures of one entry; earlier pictures stay as versions. */
-export function fillHeatSlots(core: Core, pack: StoredPack, items: HeatMapItem[]): StoredPack {
+/** Fills every colour's heat slots with the entries' pictures in turn; earlier pictures stay as versions. */
+export function fillHeatSlots(core: Core, pack: StoredPack, items: HeatMapItem[], isShared = true): StoredPack {
   const { heatMaps } = recordsOf(core.store);
-  const colours = [...new Set(pack.images.map((image) => image.scope_key))];
-  const used = items.slice(0, colours.length);
-  if (!used.length) return pack;
-  const files = used.map((item) => item.images.flatMap((image) => heatImagesOf(core).get(image.id)?.file_path ?? []));
+  const pictures = items.flatMap((item) => item.images.flatMap(({ id }) => heatImagesOf(core).get(id) ?? []).map(({ file_path }) => ({ item, file_path })));
+  const slots = pack.images.filter(isHeatSlot);
+  const colours = [...new Set(slots.map((slot) => slot.scope_key))];
   const changes = new Map<string, Partial<PackImage>>();
-  for (const slot of pack.images.filter(isHeatSlot)) {
-    const own = files[colours.indexOf(slot.scope_key) % files.length] ?? [];
-    const file_path = own[(Number(slot.slot_key.slice("heat_".length)) - 1) % own.length];
-    if (file_path && !isLocked(slot) && slot.status !== "生成中") {
-      changes.set(slot.id, addVersion(core, slot, { ...NO_PICTURE, file_path }, "热图素材"));
-    }
+  const used = new Set<HeatMapItem>();
+  for (const slot of slots) {
+    const place = Number(slot.slot_key.slice("heat_".length)) - 1 + (isShared ? 0 : colours.indexOf(slot.scope_key) * SLOTS_PER_COLOUR);
+    const picture = pictures[place % pictures.length];
+    if (!picture || isLocked(slot) || slot.status === "生成中") continue;
+    changes.set(slot.id, addVersion(core, slot, { ...NO_PICTURE, file_path: picture.file_path }, "热图素材"));
+    used.add(picture.item);
   }
   for (const item of used) heatMaps.patch(item.id, { usage_count: item.usage_count + 1, last_used_at: core.now() });
   return changeSlots(core, pack, changes);

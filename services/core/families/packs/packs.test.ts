@@ -155,12 +155,13 @@ test("pictures that the seller has chosen before he types SKUs stay, for each co
 });
 
 test("a new pack gets heat images and its copy as the settings say", async () => {
-  const { call, pass } = openTestCore();
+  const { call, core, pass } = openTestCore();
   const create = async (settings: object) => {
     await call("PATCH", "/api/settings/model", settings);
     pass(20);
     const { images, title } = await call<MaterialPack>("POST", "/api/packs", { product_id: "product-us-001" });
-    return { title, heat: images.filter((image) => image.slot_key === "heat_1").map((image) => image.file_path) };
+    const heat = images.filter((image) => image.slot_key.startsWith("heat_"));
+    return { title, all: heat.map((image) => image.file_path), heat: heat.filter((image) => image.slot_key === "heat_1").map((image) => image.file_path) };
   };
   const own = await create({ heat_map_assignment_rule: "different" });
   expect(own.title).toMatch(/[\u4e00-\u9fff]/);
@@ -168,6 +169,10 @@ test("a new pack gets heat images and its copy as the settings say", async () =>
   const shared = await create({ heat_map_assignment_rule: "same", auto_rewrite_pack_copy_enabled: true });
   expect(shared.title).toMatch(/^[ -~]+$/);
   expect(new Set(shared.heat).size).toBe(1);
+  // What the seller adds has one picture each, and is taken first.
+  const { heatMaps } = recordsOf(core.store);
+  for (const item of heatMaps.all()) heatMaps.patch(item.id, { images: item.images.slice(0, 1) });
+  expect(new Set((await create({ auto_rewrite_pack_copy_enabled: false })).all).size).toBe(4);
   expect(new Set((await create({ heat_map_enabled: false })).heat)).toEqual(new Set([""]));
 });
 
