@@ -32,6 +32,8 @@ export interface FormImage {
   title: string;
   scope_label: string;
   image_type: number;
+  /** One from the heat library, which the seller takes off the listed product later. */
+  is_heat?: boolean;
   /** The picture in the asset folder. */
   local_path: string;
   /** Where it was collected, if it was; SHEIN can fetch it there. */
@@ -139,6 +141,7 @@ export function imagesOf(core: Core, pack: StoredPack, variants: PackVariant[]):
       title: slot.title,
       scope_label: slot.scope_label,
       image_type: slot.slot_key === "main" ? MAIN_IMAGE : DETAIL_IMAGE,
+      is_heat: isHeatSlot(slot),
       local_path: slot.file_path || asset?.file_path || "",
       original_url: asset?.source_url ?? sampleOrigin(slot.file_path),
       shein_image_url: "",

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { StoreProductDetail } from "../../../../contracts/core/store-products";
+import { draftsOf } from "../../publishing/publication-store";
 import { loseNext, openTestCore } from "../../test-core";
 
 interface Row {
@@ -9,7 +10,7 @@ interface Row {
   fingerprint: string;
   error_code: string;
   retry_after_ms: number;
-  images: { key: string }[];
+  images: { key: string; image_url: string }[];
 }
 
 function cleanupOf(spu: string) {
@@ -77,4 +78,13 @@ test("a removal that goes out later leaves alone what was changed meanwhile", as
   await execute(planned);
   expect((await colour()).images.map(({ image_url }) => image_url)).toEqual([first, added, ...others.slice(0, -1)].map((image) => image?.image_url));
   expect((await rows())[0]).toMatchObject({ state: "completed" });
+});
+
+test("the heat images that were published from here come first, where the dialog proposes them", async () => {
+  const { open, rows } = cleanupOf("g2500010001");
+  const [, , heat, last] = (await rows())[0]!.images;
+  const [draft] = draftsOf(open.core).all();
+  const image_info = [{ is_heat: false, shein_image_url: last!.image_url }, { is_heat: true, shein_image_url: heat!.image_url }];
+  draftsOf(open.core).put({ ...draft!, remote_spu_name: "g2500010001", form: { skc_list: [{ image_info }] } });
+  expect((await rows())[0]!.images.map(({ key }) => key).indexOf(heat!.key)).toBe(0);
 });

@@ -4,6 +4,8 @@ import type { ProductReview, StoreImageScope, StoreProductDetail, StoreProductIm
 import { found, refuse } from "../../api-error";
 import type { Core, Family } from "../../core";
 import { fingerprintOf } from "../../fingerprint";
+import { skcImages } from "../../publishing/build-form";
+import { draftsOf, opportunityTasksOf } from "../../publishing/publication-store";
 import type { CoreRequest } from "../../router";
 import { storeCommand, usableStore } from "../../stores/credentials";
 import { endOpenWrites, sendEdit } from "../../stores/store-writes";
@@ -53,11 +55,20 @@ export function heatCleanupFamily(core: Core): Family {
   const colours = (detail: StoreProductDetail) => detail.image_scopes.filter((scope) => scope.scope_type === "skc");
   const fingerprint = ({ image_group_code, images }: StoreImageScope) => fingerprintOf([image_group_code, images.map(keyOf)]);
 
-  function rowOf(scope: StoreImageScope, plan: CleanupPlan | undefined): HeatCleanupRow {
+  /** Where SHEIN shows the heat images that this computer has published with the product. */
+  const heatImagesOf = (spu: string): string[] =>
+    [...draftsOf(core).all(), ...opportunityTasksOf(core).all()]
+      .filter((publication) => publication.remote_spu_name === spu)
+      .flatMap(({ form }) => (form.skc_list ?? []).flatMap(skcImages))
+      .flatMap((image) => (image.is_heat ? [image.shein_image_url] : []));
+
+  function rowOf(scope: StoreImageScope, plan: CleanupPlan | undefined, heatImages: string[]): HeatCleanupRow {
     const state = plan?.state ?? "ready";
+    // The dialog proposes the first ones.
+    const images = scope.images.toSorted((a, b) => Number(heatImages.includes(b.image_url)) - Number(heatImages.includes(a.image_url)));
     return {
       label: scope.label, skc_name: scope.scope_id, image_group_code: scope.image_group_code, fingerprint: fingerprint(scope),
-      images: scope.images.map((image) => ({ key: keyOf(image), image_url: image.image_url, image_type: image.image_type })),
+      images: images.map((image) => ({ key: keyOf(image), image_url: image.image_url, image_type: image.image_type })),
       state,
       status_label: LABELS[state],
       editable: !plan,
@@ -76,10 +87,11 @@ export function heatCleanupFamily(core: Core): Family {
   async function preview(request: CoreRequest): Promise<HeatCleanupPreview> {
     const isSettled = await endOpenWrites(core, store(request).supplier_id, request.param("spu"));
     const detail = await readDetail(request);
+    const heatImages = heatImagesOf(detail.spu_name);
     const items = colours(detail).map((scope) => {
       const plan = planOf(request.param("id"), scope.scope_id);
       // Sent later, it must not undo what has been changed since.
-      return rowOf(scope, plan && plans.put({ ...plan, scope, ...outcomeOf(plan, scope, detail.latest_review, isSettled) }));
+      return rowOf(scope, plan && plans.put({ ...plan, scope, ...outcomeOf(plan, scope, detail.latest_review, isSettled) }), heatImages);
     });
     return { spu_name: detail.spu_name, title: detail.title, items };
   }
@@ -110,7 +122,7 @@ export function heatCleanupFamily(core: Core): Family {
     return rowOf(scope, plans.put({
       id: randomUUID(), credential_id: request.param("id"), spu_name: request.param("spu"), skc_name: scope.scope_id, scope,
       delete_keys, state: "ready", reason: "", error_code: "", retry_after_ms: 0,
-    }));
+    }), heatImagesOf(request.param("spu")));
   }
 
   async function execute(request: CoreRequest) {
@@ -120,7 +132,8 @@ export function heatCleanupFamily(core: Core): Family {
     const open = chosen.filter((entry) => entry.state === "ready" || entry.state === "skipped");
     if (open.length) await send(request, open);
     // From what is known here: a reading that fails now would make a deletion look failed.
-    return { items: chosen.map(({ id, scope }) => rowOf(scope, plans.get(id))) };
+    const heatImages = heatImagesOf(request.param("spu"));
+    return { items: chosen.map(({ id, scope }) => rowOf(scope, plans.get(id), heatImages)) };
   }
 
   async function send(request: CoreRequest, open: CleanupPlan[]): Promise<void> {
@@ -155,7 +168,7 @@ export function heatCleanupFamily(core: Core): Family {
         const entry = ownPlan(request);
         if (entry.state !== "failed" || request.json<{ confirm_corrected: boolean }>().confirm_corrected !== true) refuse(409, "只有被拒绝并已修正的商品可以重新尝试");
         const scope = await scopeOf(request, entry.skc_name);
-        return rowOf(scope, plans.put({ ...entry, scope, state: "ready", reason: "", error_code: "" }));
+        return rowOf(scope, plans.put({ ...entry, scope, state: "ready", reason: "", error_code: "" }), heatImagesOf(request.param("spu")));
       },
     },
   };
