@@ -7,7 +7,7 @@ import { writeCopy } from "../tasks/copywriter";
 import { coloursOf, colourSlots, inOrder, type SlotContent } from "./colour-slots";
 import { copyParts, takeSkus } from "./follow-product";
 import { fillFromLibrary, isHeatSlot } from "./heat-images";
-import { hasPicture, NO_PICTURE } from "./slots";
+import { collectedAssets, hasPicture, NO_PICTURE } from "./slots";
 
 const SLOTS = [
   ["main", "主图"], ["showcase", "款式展示"], ["scene", "场景展示"], ["detail", "材质细节"], ["marketing", "营销图"],
@@ -27,12 +27,10 @@ export function createPack(core: Core, product: Product, { id = `pack-${randomUU
   const records = recordsOf(core.store);
   const now = core.now();
   const { variants, taken } = takeSkus(id, chosen ?? records.variants.all().filter((variant) => variant.product_id === product.id));
-  const ownAssets = () => records.assets.all().flatMap((asset) => (asset.product_id === product.id ? [asset.id] : []));
   const images = coloursOf(variants).flatMap((colour) => {
     if (from) return colourSlots(core, id, colour, from.pictures, "拆分素材包");
-    const [, members] = colour;
-    const assetIds = members.length ? members.flatMap((variant) => variant.images.map((image) => image.asset_id)) : ownAssets();
-    return colourSlots(core, id, colour, collectedPictures([...new Set(assetIds)]), "采集图片");
+    const collected = collectedAssets(core, product.id, colour[1]);
+    return colourSlots(core, id, colour, collectedPictures(collected.map((asset) => asset.id)), "采集图片");
   });
 
   const settings = createModelSettings(core).read();

@@ -1,9 +1,10 @@
 import { randomUUID } from "node:crypto";
 import type { PackImage } from "../../../contracts/core/packs";
+import type { ProductVariant } from "../../../contracts/core/products";
 import { found, refuse } from "../api-error";
 import { imageAnswer } from "../assets";
 import type { Core } from "../core";
-import { recordsOf, type StoredPack, type StoredPackImageVersion } from "../records";
+import { recordsOf, type StoredAsset, type StoredPack, type StoredPackImageVersion } from "../records";
 import type { FileAnswer } from "../router";
 
 /** Where a slot's picture lies: a file of the pack, made from the asset beside it, an asset of the product, or a remote address. */
@@ -14,6 +15,13 @@ export const NO_PICTURE: SlotPicture = { file_path: "", asset_id: null, source_u
 export const hasPicture = (slot: SlotPicture) => Boolean(slot.file_path || slot.asset_id || slot.source_url);
 
 export const isLocked = (slot: Pick<PackImage, "status">) => slot.status === "已锁定";
+
+/** What was collected for these SKUs; without SKUs, all pictures of the product. */
+export function collectedAssets(core: Core, productId: string, skus: ProductVariant[]): StoredAsset[] {
+  const { assets } = recordsOf(core.store);
+  if (!skus.length) return assets.all().filter((asset) => asset.product_id === productId);
+  return [...new Set(skus.flatMap((sku) => sku.images.map((image) => image.asset_id)))].flatMap((id) => assets.get(id) ?? []);
+}
 
 /** What an emptied slot keeps is its versions alone: none of them is in use, so each can be taken back. */
 export function emptied(core: Core, slot: PackImage): Partial<PackImage> {

@@ -3,7 +3,7 @@ import type { Core } from "../core";
 import { groupBy } from "../group-by";
 import { isHeatSlot } from "../packs/heat-images";
 import { newestFirst } from "../paging";
-import { hasPicture, isLocked, type SlotPicture } from "../packs/slots";
+import { collectedAssets, hasPicture, isLocked, type SlotPicture } from "../packs/slots";
 import { recordsOf, type StoredPack, type StoredPackImageVersion } from "../records";
 
 export interface PlacedTarget extends RedesignTarget {
@@ -29,17 +29,14 @@ export function findTargets(core: Core, scope: Partial<RedesignScope>): { target
 }
 
 function targetsOf(core: Core, pack: StoredPack, versions: Versions, scope: Partial<RedesignScope>): PlacedTarget[] {
-  const { assets, products } = recordsOf(core.store);
+  const { products } = recordsOf(core.store);
   const wanted = new Set(scope.image_ids);
   return pack.images
     // An empty place is filled only by its own name.
     .filter((image) => (wanted.size ? wanted.has(image.id) : hasPicture(image)) && (scope.include_heat || !isHeatSlot(image)))
     .map((image): PlacedTarget => {
       const skus = pack.variants.filter((variant) => image.source_variant_snapshot_ids.includes(variant.id));
-      const sources = [...new Set(skus.flatMap((variant) => variant.images.map((entry) => entry.asset_id)))].flatMap((id) => {
-        const asset = assets.get(id);
-        return asset ? [{ asset_id: id, label: asset.original_name }] : [];
-      });
+      const sources = collectedAssets(core, pack.product_id, skus).map(({ id, original_name }) => ({ asset_id: id, label: original_name }));
       // An uploaded picture stands for the last collected one that its place showed.
       const shown = (versions.get(image.id) ?? []).map((version) => version.asset_id).reverse();
       const wishes = [scope.source_overrides?.[image.id], image.asset_id, ...shown];

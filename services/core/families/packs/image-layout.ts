@@ -2,8 +2,8 @@ import type { ImageLayoutOperation, ImageLayoutPlan, ImageLayoutResult, PackImag
 import { found, refuse } from "../../api-error";
 import type { Core, Family } from "../../core";
 import { fingerprintOf } from "../../fingerprint";
-import { addVersion, changeSlots, emptied, findPack, hasPicture, isLocked, NO_PICTURE } from "../../packs/slots";
-import { recordsOf, type StoredPack } from "../../records";
+import { addVersion, changeSlots, collectedAssets, emptied, findPack, hasPicture, isLocked, NO_PICTURE } from "../../packs/slots";
+import type { StoredPack } from "../../records";
 import type { CoreRequest } from "../../router";
 
 interface FinishedOperation {
@@ -15,16 +15,13 @@ interface FinishedOperation {
 
 /** Moving pictures between the slots of one colour by drag and drop. */
 export function imageLayoutFamily(core: Core): Family {
-  const records = recordsOf(core.store);
   const finished = core.store.collection<FinishedOperation>("image-layout-operations");
 
   function plan(pack: StoredPack, scopeKey: string): ImageLayoutPlan {
     const slots = pack.images.filter((image) => image.scope_key === scopeKey && !image.slot_key.startsWith("heat_"));
     const open = slots.filter((slot) => refusalFor(slot) === "");
     const skus = new Set(slots.flatMap((slot) => slot.source_variant_snapshot_ids));
-    const assetIds = new Set(
-      pack.variants.filter((variant) => skus.has(variant.id)).flatMap((variant) => variant.images.map((image) => image.asset_id)),
-    );
+    const collected = collectedAssets(core, pack.product_id, pack.variants.filter((variant) => skus.has(variant.id)));
     return {
       pack_id: pack.id,
       scope_key: scopeKey,
@@ -38,19 +35,14 @@ export function imageLayoutFamily(core: Core): Family {
         can_drop: open.includes(slot),
         reason: refusalFor(slot),
       })),
-      sources: [...assetIds].flatMap((id) => {
-        const asset = records.assets.get(id);
-        return asset
-          ? [{
-              key: asset.id,
-              title: asset.original_name,
-              preview_url: `/api/products/${asset.product_id}/assets/${asset.id}/file`,
-              can_drag: open.length > 0,
-              allowed_target_ids: open.map((slot) => slot.id),
-              reason: "",
-            }]
-          : [];
-      }),
+      sources: collected.map((asset) => ({
+        key: asset.id,
+        title: asset.original_name,
+        preview_url: `/api/products/${asset.product_id}/assets/${asset.id}/file`,
+        can_drag: open.length > 0,
+        allowed_target_ids: open.map((slot) => slot.id),
+        reason: "",
+      })),
     };
   }
 

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { ManualProductDraft, ManualProductPage } from "../../../../contracts/core/manual-products";
 import type { ImageLayoutPlan, ImageLayoutResult, MaterialPack, PackImageVersion } from "../../../../contracts/core/packs";
+import type { RedesignScopeReply } from "../../../../contracts/core/redesign";
 import { recordsOf } from "../../records";
 import { openTestCore } from "../../test-core";
 
@@ -144,6 +145,9 @@ test("pictures that the seller has chosen before he types SKUs stay, for each co
   const pack = await call<MaterialPack>("POST", "/api/packs", { product_id: id });
   const slotOf = ({ images }: MaterialPack, key: string) => images.filter((image) => image.slot_key === key);
   const [main, heat] = ["main", "heat_1"].map((key) => slotOf(pack, key)[0]!);
+  expect((await call<ImageLayoutPlan>("GET", `/api/packs/${pack.id}/image-layout`)).sources).toHaveLength(4);
+  const { targets } = await call<RedesignScopeReply>("POST", "/api/ai-redesign/scope", { pack_ids: [pack.id] });
+  expect(targets.map((target) => target.selected_source_asset_id)).toEqual(pack.images.slice(0, 4).map((image) => image.asset_id));
   await call("POST", `/api/packs/${pack.id}/images/${main!.id}/replace`, { asset_id: slotOf(pack, "detail")[0]!.asset_id });
   await call("POST", `/api/packs/${pack.id}/images/${heat!.id}/clear`);
   const variants = ["红", "蓝"].map((value) => ({ sku_code: value, price: "9.9", price_currency: "USD", stock_quantity: 3, stock_text: "3", status: "手动", options: [{ group: "颜色", value, sale_role: "main" }] }));
