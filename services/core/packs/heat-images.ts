@@ -1,7 +1,7 @@
 import type { HeatMapItem } from "../../../contracts/core/heat-maps";
 import type { PackImage } from "../../../contracts/core/packs";
 import type { Core } from "../core";
-import { addVersion, changeSlots, isLocked, NO_PICTURE } from "./slots";
+import { addVersion, changeSlots, hasPicture, isLocked, NO_PICTURE } from "./slots";
 import { recordsOf, type StoredPack } from "../records";
 import { createModelSettings } from "../settings/model-settings";
 
@@ -25,13 +25,13 @@ export function enabledHeatMaps(core: Core, market: string): HeatMapItem[] {
 }
 
 /** What a pack gets without the seller's choice: the same pictures for all colours, or others for each, as the settings say. */
-export function fillFromLibrary(core: Core, pack: StoredPack, market: string): StoredPack {
+export function fillFromLibrary(core: Core, pack: StoredPack, market: string, onlyEmpty = false): StoredPack {
   const isShared = createModelSettings(core).read().heat_map_assignment_rule === "same";
-  return fillHeatSlots(core, pack, enabledHeatMaps(core, market), isShared);
+  return fillHeatSlots(core, pack, enabledHeatMaps(core, market), { isShared, onlyEmpty });
 }
 
 /** Fills every colour's heat slots with the entries' pictures in turn; earlier pictures stay as versions. */
-export function fillHeatSlots(core: Core, pack: StoredPack, items: HeatMapItem[], isShared = true): StoredPack {
+export function fillHeatSlots(core: Core, pack: StoredPack, items: HeatMapItem[], { isShared = true, onlyEmpty = false } = {}): StoredPack {
   const { heatMaps } = recordsOf(core.store);
   const pictures = items.flatMap((item) => item.images.flatMap(({ id }) => heatImagesOf(core).get(id) ?? []).map(({ file_path }) => ({ item, file_path })));
   const slots = pack.images.filter(isHeatSlot);
@@ -41,7 +41,7 @@ export function fillHeatSlots(core: Core, pack: StoredPack, items: HeatMapItem[]
   for (const slot of slots) {
     const place = Number(slot.slot_key.slice("heat_".length)) - 1 + (isShared ? 0 : colours.indexOf(slot.scope_key) * SLOTS_PER_COLOUR);
     const picture = pictures[place % pictures.length];
-    if (!picture || isLocked(slot) || slot.status === "生成中") continue;
+    if (!picture || isLocked(slot) || slot.status === "生成中" || (onlyEmpty && hasPicture(slot))) continue;
     changes.set(slot.id, addVersion(core, slot, { ...NO_PICTURE, file_path: picture.file_path }, "热图素材"));
     used.add(picture.item);
   }

@@ -42,7 +42,7 @@ export function packHeatFamily(core: Core): Family {
       } else if (mode === "missing" && pack.images.filter(isHeatSlot).every(hasPicture)) {
         result.skipped_count += 1;
       } else {
-        fillFromLibrary(core, pack, target_market);
+        fillFromLibrary(core, pack, target_market, mode === "missing");
         result.generated_count += 1;
       }
     }

@@ -180,6 +180,21 @@ test("a new pack gets heat images and its copy as the settings say", async () =>
   expect(new Set((await create({ heat_map_enabled: false })).heat)).toEqual(new Set([""]));
 });
 
+test("filling up missing heat images replaces none, filling all of them does", async () => {
+  const { call } = openTestCore();
+  const { product_id, images } = await call<MaterialPack>("GET", PACK);
+  const [own, cleared] = images.filter((image) => image.slot_key.startsWith("heat_"));
+  await call("POST", `${PACK}/images/${own!.id}/replace`, { asset_id: "product-us-001-a3" });
+  await call("POST", `${PACK}/images/${cleared!.id}/clear`);
+  const fill = async (mode: string) => {
+    await call("POST", "/api/packs/heat-maps/generate", { target_market: "US", product_ids: [product_id], mode });
+    const after = (await call<MaterialPack>("GET", PACK)).images;
+    return [own, cleared].map((slot) => after.find((image) => image.id === slot!.id));
+  };
+  expect(await fill("missing")).toMatchObject([{ asset_id: "product-us-001-a3" }, { file_path: expect.stringContaining("heat-maps/") }]);
+  expect(await fill("all")).toMatchObject([{ asset_id: null }, {}]);
+});
+
 test("a cleared picture is no current version, so it can be taken back", async () => {
   const { call } = openTestCore();
   const [main] = firstScope(await call<MaterialPack>("GET", PACK));
