@@ -159,6 +159,10 @@ type Description = Pick<
   | "publish_price_currency" | "publish_inventory_min" | "publish_inventory_max" | "original_supplier_code" | "publish_supplier_code"
 >;
 
+/** What the SKU was collected at, or what the seller says that his own costs him. */
+export const sourcePriceOf = ({ _manual_cost: cost, source_price, source_price_currency }: DraftFormSku) =>
+  cost ?? { price: String(source_price ?? ""), currency: String(source_price_currency ?? "") };
+
 /** What the records list shows of a form. */
 export function describeForm(form: DraftForm, store: StoreCredential): Description {
   const sku_summaries = (form.skc_list ?? []).flatMap((skc) => (skc.sku_list ?? []).map((sku, index): DraftSkuSummary => ({
@@ -168,8 +172,8 @@ export function describeForm(form: DraftForm, store: StoreCredential): Descripti
     source_url: String(form.source_url ?? ""),
     original_supplier_code: String(sku.source_sku ?? ""),
     publish_supplier_code: sku.supplier_sku ?? "",
-    source_price: sku._manual_cost?.price ?? Number(sku.source_price ?? 0),
-    source_price_currency: sku._manual_cost?.currency ?? String(sku.source_price_currency ?? ""),
+    source_price: Number(sourcePriceOf(sku).price),
+    source_price_currency: sourcePriceOf(sku).currency,
     publish_price: Number(sku.price ?? 0),
     publish_price_currency: store.site_currency,
     publish_inventory: Number(sku.stock ?? 0),

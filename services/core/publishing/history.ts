@@ -5,6 +5,7 @@ import { ApiError } from "../api-error";
 import type { Core } from "../core";
 import { recordsOf } from "../records";
 import { storeCommand } from "../stores/credentials";
+import { sourcePriceOf } from "./build-form";
 import { draftsOf, normalRecordId, opportunityRecordId, opportunityTasksOf, type StoredDraft } from "./publication-store";
 
 interface KeptRecord extends HistoryRecord {
@@ -29,7 +30,7 @@ export function readHistory(core: Core): HistoryRecord[] {
     const { form, store_credential_id: storeId, business_mode: businessMode = "", submitted_at: occurredAt = published.updated_at } = published;
     const source = importSources.get(`${published.product_id}-source`);
     const store = names.get(storeId);
-    const sku = form.skc_list?.[0]?.sku_list?.[0];
+    const reference = sourcePriceOf(form.skc_list?.[0]?.sku_list?.[0] ?? {});
     const prices = (form.skc_list ?? []).flatMap((skc) => (skc.sku_list ?? []).map((entry) => ({
       skc: skc.supplier_code ?? "", sku: entry.supplier_sku ?? "", supplierSku: entry.supplier_sku ?? "",
       kind: businessMode === "FULL_MANAGED" ? "supply" as const : "selling" as const,
@@ -50,7 +51,7 @@ export function readHistory(core: Core): HistoryRecord[] {
       sourceProductId: source?.source_product_id ?? "",
       history: {
         publishMode, businessMode, sourceUrl: String(form.source_url ?? ""), sourceSku: String(form.source_sku ?? ""), sourceTitle: form.title ?? "",
-        sourcePrice: String(sku?.source_price ?? ""), sourceCurrency: String(sku?.source_price_currency ?? ""),
+        sourcePrice: String(reference.price), sourceCurrency: reference.currency,
         collectedAt: source?.imported_at ?? "", capturedAt: occurredAt, supplierCode: String(form.supplier_code ?? ""), skuDetails: prices, detailsTruncated: false,
       },
     };

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { ManualPreview, ManualProductDraft } from "../../../../contracts/core/manual-products";
 import type { PublicationRecord } from "../../../../contracts/core/publication";
+import type { HistoryPage } from "../../../../contracts/core/publication-history";
 import { storeAsset } from "../../assets";
 import { openTestCore, work } from "../../test-core";
 
@@ -40,6 +41,9 @@ test("a draft is published once, as it was checked, under a code that stays, and
     size_attribute_list: [{ attribute_id: "20", size: "M", attribute_extra_value: "88.5" }],
     skc_list: [{ sale_attribute: { attribute_value_id: "112", attribute_value: "红" }, sku_list: [{ stock_info_list: [{ warehouse_code: "YW01", inventory_num: 5 }] }] }],
   });
+
+  const history = await call<HistoryPage>("GET", `/api/account-cloud/history?search=${code}`);
+  expect(history.items).toMatchObject([{ history: { sourcePrice: "21", sourceCurrency: "CNY" } }]);
 
   // The account knows it also after its record here is gone.
   await call("DELETE", `/api/shein/publish/drafts/${items[0]?.source_id}`, undefined, 204);
