@@ -72,11 +72,11 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher, w
     return task ? taskDisplayStatus(task) : draft && draftDisplayStatus(draft);
   };
 
-  /** Once an item has become a publication, that one's state is the item's. */
+  /** Once an item has become a publication, that one's state is the item's. Without its record nobody knows whether SHEIN has it. */
   function stateOf(batch: StoredBatch, item: BatchItem): BatchItemState {
     if (item.state !== "dispatched" || !item.record_id) return item.state;
     const status = recordStatus(batch, item.record_id);
-    return status ? STATE_OF_RECORD[status] : "cancelled";
+    return status ? STATE_OF_RECORD[status] : "skipped";
   }
 
   function begin(request: Partial<PublicationBatchRequest>): PublicationBatchAccepted {
@@ -210,7 +210,7 @@ export function createBatches(core: Core, opportunities: OpportunityPublisher, w
     const [display_status, status_label] = DISPLAY[state];
     const record = batch.options.mode === "opportunity" ? opportunityTasksOf(core).get(record_id) : draftsOf(core).get(record_id);
     const error = item.error || (record && (state === "failed" || state === "review_required") ? failureReason(record) : "");
-    const status_reason = item.status_reason || error;
+    const status_reason = item.status_reason || error || (state === "skipped" ? "发布记录已删除" : "");
     return { id, title, store_name, state, display_status, status_label, ...(status_reason && { status_reason }), ...(error && { error }) };
   }
 

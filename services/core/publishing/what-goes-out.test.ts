@@ -349,6 +349,12 @@ test("a batch goes by the record where the seller has retried that himself", asy
   await ROUTES.素材包普通发布!.retry(open, undefined, record);
   await work(open, 30);
   expect(await open.call("GET", `${BATCHES}/${batch.id}`)).toMatchObject({ items: [{ display_status: "success" }] });
+
+  // Whoever tidies up his records doesn't publish anew by going on with the batch.
+  await open.call("DELETE", `${DRAFTS}/${record.source_id}`, undefined, 204);
+  await retry(open, batch, record);
+  await work(open, 20);
+  expect(await open.call("GET", `${BATCHES}/${batch.id}`)).toMatchObject({ items: [{ display_status: "skipped", status_reason: "发布记录已删除" }] });
   expect(sent).toHaveLength(1);
 });
 
