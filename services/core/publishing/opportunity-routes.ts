@@ -8,7 +8,7 @@ import { publishedCopy, withPublishedCopy } from "../packs/pack-copy";
 import { findPack } from "../packs/slots";
 import { isEmptied, removeWords, sensitiveSettingsOf } from "../packs/sensitive-words";
 import type { OpportunityPublisher } from "./opportunity";
-import { isTaskActive, opportunityRecordId, opportunityTasksOf, publicTask, taskStanding } from "./publication-store";
+import { forgetPublication, isTaskActive, opportunityRecordId, opportunityTasksOf, publicTask, taskStanding } from "./publication-store";
 import { settleOutcome } from "./settle-outcome";
 
 const TASK = "/api/shein/opportunity-publish/tasks";
@@ -19,7 +19,7 @@ interface Creation extends PublicationBatchOptions {
 
 export function opportunityRoutes(core: Core, publisher: OpportunityPublisher): Routes {
   const tasks = opportunityTasksOf(core);
-  const { packs, products, publishFailures } = recordsOf(core.store);
+  const { packs, products } = recordsOf(core.store);
   const task = (request: CoreRequest) => found(tasks.get(request.param("id")), "发布任务不存在或已删除");
 
   function create(request: CoreRequest) {
@@ -70,7 +70,7 @@ export function opportunityRoutes(core: Core, publisher: OpportunityPublisher): 
       // There is no other place to settle it: removing the record says that the seller has looked.
       if (taskStanding(core, entry) === "待核对") await settleOutcome(core, entry.submission);
       tasks.remove(entry.id);
-      publishFailures.remove(opportunityRecordId(entry.id));
+      forgetPublication(core, opportunityRecordId(entry.id), entry.product_id);
     },
   };
 }

@@ -224,5 +224,15 @@ export function announcePublication(core: Core, { recordId, productId }: Attempt
 
 /** The seller stopped the attempt: the product stands where it stood before. */
 export function withdrawPublication(core: Core, productId: string): void {
-  showEnd(core, productId, recordsOf(core.store).products.get(productId)?.latest_publish_at ? "发布成功" : "采集成功");
+  const { products, publishFailures } = recordsOf(core.store);
+  const published = products.get(productId)?.latest_publish_at ?? "";
+  const isFailed = publishFailures.all().some((failure) => failure.product_id === productId && failure.updated_at > published);
+  showEnd(core, productId, isFailed ? "发布失败" : published ? "发布成功" : "采集成功");
+}
+
+/** The seller has deleted the attempt's record, so the product no longer shows what came of it. */
+export function forgetPublication(core: Core, recordId: string, productId: string): void {
+  const { products, publishFailures } = recordsOf(core.store);
+  publishFailures.remove(recordId);
+  if (["发布中", "发布失败"].includes(products.get(productId)?.workflow_status ?? "")) withdrawPublication(core, productId);
 }

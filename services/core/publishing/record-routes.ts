@@ -10,7 +10,7 @@ import { recordsOf } from "../records";
 import type { CoreRequest, Routes } from "../router";
 import { createDraft, editDraft } from "./drafts";
 import { acceptedChanges, type Pipeline, queueDraft, reportSuccess } from "./pipeline";
-import { createRecordIndex, draftsOf, draftStanding, findRecord, normalRecordId, publicDraft, type StoredDraft } from "./publication-store";
+import { createRecordIndex, draftsOf, draftStanding, findRecord, forgetPublication, normalRecordId, publicDraft, type StoredDraft } from "./publication-store";
 import { settleOutcome } from "./settle-outcome";
 import { findReceipt } from "./submission";
 
@@ -93,7 +93,7 @@ export function recordRoutes(core: Core, pipeline: Pipeline): Routes {
       // The only trace of a submission whose outcome nobody knows.
       if (draftStanding(core, entry) === "待核对") refuse(409, "提交结果待核对，确认结果前不能删除记录");
       drafts.remove(entry.id);
-      records.publishFailures.remove(normalRecordId(entry.id));
+      forgetPublication(core, normalRecordId(entry.id), entry.product_id);
     },
     [`GET ${DRAFT}/:id/pipeline`]: (request) => pipeline.report(draft(request)),
     [`POST ${DRAFT}/:id/pipeline/queue`]: (request) => {

@@ -4,7 +4,7 @@ import type { PipelineReport, PublicationBatch, PublicationBatchAccepted, Public
 import { GatewayError } from "../../gateway";
 import { findPublishedCode } from "../../publishing/published-codes";
 import { recordsOf } from "../../records";
-import { openTestCore, type TestCore, work } from "../../test-core";
+import { loseNext, openTestCore, type TestCore, work } from "../../test-core";
 
 const STORE = "store-us-1";
 const BATCHES = "/api/shein/publish/batches";
@@ -143,6 +143,22 @@ test("an answer lost on the way is found again without another submission", asyn
   expect(findPublishedCode(open.core, String(draft.form.supplier_code)), "its orders lead back to it").toMatchObject({ product_id: draft.product_id });
   expect(await listed(open)).toBe(before + 1);
   await open.call("POST", DRAFTS, { pack_id: draft.pack_id, store_credential_id: STORE, publish_price_multiplier: 1 }, 409);
+});
+
+test.each([
+  ["失败", "suggest_category", "request"],
+  ["待核对", "publish_or_edit", "answer"],
+] as const)("a publication that is %s no longer holds its product once its record is deleted", async (display_status, operation, lost) => {
+  const open = openTestCore();
+  const order = orderOf(open, 1);
+  const address = "/api/shein/opportunity-publish/tasks";
+  loseNext(open, operation, lost);
+  await open.call("POST", address, order);
+  await work(open, 60);
+  const { items: [record] } = await open.call<{ items: PublicationRecord[] }>("GET", "/api/shein/publish/records?page_size=1");
+  expect(record).toMatchObject({ display_status });
+  await open.call("DELETE", `${address}/${record?.source_id}`, undefined, 204);
+  expect(await open.call("GET", `/api/products/${order.product_ids[0]}`)).toMatchObject({ workflow_status: "采集成功" });
 });
 
 test("an edited form is checked again and keeps what the Core knows", async () => {
