@@ -19,8 +19,8 @@ const RECENT = 20;
 const MARKET_NAMES: Record<string, string> = { US: "美国", GB: "英国", CA: "加拿大", MX: "墨西哥", FR: "法国", DE: "德国", JP: "日本", NZ: "新西兰" };
 
 const DEFINITIONS = {
-  orders: "已付款订单，每单计一次",
-  income: "平台返回的预计收入，不是到账金额，也不是利润",
+  orders: "已付款订单，每单计一次，含之后取消的",
+  income: "平台返回的预计收入，含已取消与售后订单，不是到账金额，也不是利润",
   order_amount: "订单商品金额合计",
   after_sale_orders: "当前处于平台售后的订单",
   pending_orders: "待处理与待发货的订单",
