@@ -40,7 +40,9 @@ function targetsOf(core: Core, pack: StoredPack, versions: Versions, scope: Part
       // An uploaded picture stands for the last collected one that its place showed.
       const shown = (versions.get(image.id) ?? []).map((version) => version.asset_id).reverse();
       const wishes = [scope.source_overrides?.[image.id], image.asset_id, ...shown];
-      const source = wishes.map((id) => sources.find((entry) => entry.asset_id === id)).find(Boolean) ?? sources[0];
+      const source = wishes.map((id) => sources.find((entry) => entry.asset_id === id)).find(Boolean)
+        // In turn: places that never showed one would otherwise all become the same picture, each paid for.
+        ?? sources[image.sort_order % sources.length];
       return {
         pack_id: pack.id,
         pack_title: pack.title,

@@ -122,7 +122,9 @@ test("each place starts from its own collected picture, whatever it shows meanwh
   const { images } = await call<MaterialPack>("GET", `/api/packs/${PACK}`);
   const empty = images.filter((image) => !image.asset_id && !image.slot_key.startsWith("heat_")).map((image) => image.id);
   expect((await targets()).filter((target) => empty.includes(target.image_id))).toEqual([]);
-  expect((await targets({ image_ids: empty.slice(0, 1) })).map((target) => target.image_id)).toEqual(empty.slice(0, 1));
+  const missing = await targets({ image_ids: empty.slice(0, 3) });
+  expect(missing.map((target) => target.image_id)).toEqual(empty.slice(0, 3));
+  expect(new Set(missing.map((target) => target.selected_source_asset_id)).size).toBe(3);
 
   const id = await startRun(core, 2);
   await generate(core);
