@@ -82,9 +82,12 @@ test("a removal that goes out later leaves alone what was changed meanwhile", as
 
 test("the heat images that were published from here come first, where the dialog proposes them", async () => {
   const { open, rows } = cleanupOf("g2500010001");
-  const [, , heat, last] = (await rows())[0]!.images;
+  const [first, second, heat, last] = (await rows())[0]!.images;
   const [draft] = draftsOf(open.core).all();
-  const image_info = [{ is_heat: false, shein_image_url: last!.image_url }, { is_heat: true, shein_image_url: heat!.image_url }];
+  const image_info = [
+    { is_heat: false, shein_image_url: last!.image_url }, { is_heat: true, shein_image_url: last!.image_url },
+    { is_heat: true, shein_image_url: heat!.image_url },
+  ];
   draftsOf(open.core).put({ ...draft!, remote_spu_name: "g2500010001", form: { skc_list: [{ image_info }] } });
-  expect((await rows())[0]!.images.map(({ key }) => key).indexOf(heat!.key)).toBe(0);
+  expect((await rows())[0]!.images.map(({ key }) => key)).toEqual([heat, first, second, last].map((image) => image!.key));
 });

@@ -55,12 +55,15 @@ export function heatCleanupFamily(core: Core): Family {
   const colours = (detail: StoreProductDetail) => detail.image_scopes.filter((scope) => scope.scope_type === "skc");
   const fingerprint = ({ image_group_code, images }: StoreImageScope) => fingerprintOf([image_group_code, images.map(keyOf)]);
 
-  /** Where SHEIN shows the heat images that this computer has published with the product. */
-  const heatImagesOf = (spu: string): string[] =>
-    [...draftsOf(core).all(), ...opportunityTasksOf(core).all()]
+  /** Where SHEIN shows the heat images that this computer has published with the product. A picture may have gone out as its own too. */
+  function heatImagesOf(spu: string): string[] {
+    const published = [...draftsOf(core).all(), ...opportunityTasksOf(core).all()]
       .filter((publication) => publication.remote_spu_name === spu)
-      .flatMap(({ form }) => (form.skc_list ?? []).flatMap(skcImages))
-      .flatMap((image) => (image.is_heat ? [image.shein_image_url] : []));
+      .flatMap(({ form }) => (form.skc_list ?? []).flatMap(skcImages));
+    const addressesOf = (isHeat: boolean) => published.filter((image) => Boolean(image.is_heat) === isHeat).map((image) => image.shein_image_url);
+    const own = new Set(addressesOf(false));
+    return addressesOf(true).filter((address) => !own.has(address));
+  }
 
   function rowOf(scope: StoreImageScope, plan: CleanupPlan | undefined, heatImages: string[]): HeatCleanupRow {
     const state = plan?.state ?? "ready";
