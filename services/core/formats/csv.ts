@@ -5,8 +5,8 @@ import type { Core } from "../core";
 const VALUE = /^(-?(0|[1-9]\d{0,8})(\.\d+)?|\d{4}-\d\d-\d\d)$/;
 /** A code, such as a waybill number: a spreadsheet would round it, reckon with it or take it for a day. */
 const CODE = /^\+?\d[\dEe./-]*$/;
-/** With blanks or brackets a spreadsheet leaves it as it is. */
-const PHONE = /^\+\d[\d ().-]*$/;
+/** What a spreadsheet leaves as it is: a phone number with blanks, brackets or an extension, and a dash for nothing. */
+const HARMLESS = /^(\+\d[\d ().-]*(ext\.? ?\d+)?|-+)$/i;
 /** With the mark that keeps it from being run, or one that stood there already. */
 const FORMULA = /^'*[=+\-@\t\r]/;
 
@@ -25,7 +25,7 @@ export function csvText(rows: unknown[][], reader: keyof typeof CODE_MARKS = "sp
 function marked(text: string, markCode: (code: string) => string): string {
   if (VALUE.test(text)) return text;
   if (CODE.test(text)) return markCode(text);
-  return FORMULA.test(text) && !PHONE.test(text) ? `'${text}` : text;
+  return FORMULA.test(text) && !HARMLESS.test(text) ? `'${text}` : text;
 }
 
 const unmarked = (text: string): string => /^="([^"]*)"$/.exec(text)?.[1] ?? (FORMULA.test(text) ? text.replace(/^'/, "") : text);

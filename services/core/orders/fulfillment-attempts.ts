@@ -6,9 +6,9 @@ import { beijingText } from "../../shared/beijing-time";
 import { ApiError, found, refuse } from "../api-error";
 import type { Core } from "../core";
 import { findStore, storeCommand } from "../stores/credentials";
-import { closeWrite, sendWrite } from "../stores/store-writes";
-import { readCapability, requireOpen } from "./fulfillment-capability";
-import { findOrder, type StoredOrder } from "./order-store";
+import { closeWrite, discardWrite, sendWrite } from "../stores/store-writes";
+import { ABNORMAL, readCapability, requireOpen } from "./fulfillment-capability";
+import { findOrder, isAbnormal, type StoredOrder } from "./order-store";
 import { refreshOrders } from "./sync-orders";
 
 /** One write towards SHEIN, prepared for the seller's word. Its id is the request's id there. */
@@ -113,6 +113,14 @@ export function createAttempts(core: Core) {
     if (!OPEN.includes(attempt.status)) return answerOf(attempt);
     const store = findStore(core, attempt.credential_id);
     if (attempt.placeRequestId) return checkPlacement(store, attempt, attempt.placeRequestId);
+    if (attempt.action === "label") {
+      // SHEIN would still make labels of an order that was cancelled meanwhile.
+      await refresh(store, attempt.order_no);
+      if (isAbnormal(findOrder(core, attempt))) {
+        await discardWrite(core, store.supplier_id, id);
+        return answerOf(save(attempt, { status: "failed", error: ABNORMAL }));
+      }
+    }
     // The same request again: one that has arrived is answered from the record of the first, one that was lost on its way is made now.
     const outcome = await send(store, attempt);
     if (outcome.state === "accepted") return accept(store, attempt, outcome.reply);

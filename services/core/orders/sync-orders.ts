@@ -48,13 +48,16 @@ export async function syncOrders(core: Core, store: StoreCredential, { from, to 
 
 /** Reads orders again; the host is told of new ones, but not of those that a store's first reading brings. */
 export async function refreshOrders(core: Core, store: StoreCredential, rows: OrderRow[]): Promise<void> {
+  // An unknown order of an earlier time isn't new: it was made before the store was first read. Some appear late.
+  const newSince = Date.parse(store.last_synced_at ?? "") - WINDOW_MS;
   for (let start = 0; start < rows.length; start += PAGE_SIZE) {
     const part = rows.slice(start, start + PAGE_SIZE);
     const records = await query<Omit<OrderRecord, "credential_id">[]>(core, store, "query_order_detail", { orderNoList: part.map((row) => row.order_no) });
     core.store.transaction(() => {
       for (const record of records) {
         const isNew = !ordersOf(core).get(orderId({ credential_id: store.id, order_no: record.order_no }));
-        if (isNew && store.last_synced_at) announceOrder(core, store.id, record.order_no, orderTime(record));
+        const ordered = beijingInstant(record.order_create_time ?? "");
+        if (isNew && ordered >= newSince) announceOrder(core, store.id, record.order_no, new Date(ordered).toISOString());
         storeOrder(core, store.id, record, part.find((row) => row.order_no === record.order_no)?.updated_at ?? beijingText(Date.parse(core.now())));
       }
     });
@@ -69,8 +72,4 @@ async function query<T>(core: Core, store: StoreCredential, operation: SheinOper
       if (!(error instanceof GatewayError) || error.code !== "QUEUE_TIMEOUT" || waits === MOST_WAITS) throw error;
     }
   }
-}
-
-function orderTime({ order_create_time = "" }: Omit<OrderRecord, "credential_id">): string {
-  return new Date(beijingInstant(order_create_time) || 0).toISOString();
 }

@@ -104,6 +104,12 @@ export const isSent = (core: Core, { request_id }: Pick<StoreWrite, "request_id"
 
 export const forgetWrite = (core: Core, requestId: string) => openWritesOf(core).remove(requestId);
 
+/** It won't be sent again, nor does its store wait for its outcome any longer. */
+export async function discardWrite(core: Core, storeId: string, requestId: string): Promise<void> {
+  await guard(core, { action: "discard", storeId, requestId, confirmed: true });
+  forgetWrite(core, requestId);
+}
+
 /**
  * Ends the open edits of a listed product, so that what SHEIN shows from now on is the whole truth: none of them can still
  * arrive. False when that could not be had now.
@@ -112,8 +118,7 @@ export async function endOpenWrites(core: Core, storeId: string, spu: string): P
   const subject = productSubject(spu);
   for (const { id } of openWritesOf(core).all().filter((write) => write.store_id === storeId && write.subject === subject)) {
     try {
-      await guard(core, { action: "discard", storeId, requestId: id, confirmed: true });
-      forgetWrite(core, id);
+      await discardWrite(core, storeId, id);
     } catch (error) {
       if (!(error instanceof GatewayError)) throw error;
       return false;

@@ -25,16 +25,22 @@ export function orderNotificationsFamily(core: Core): Family {
     return { credential_id, order_no };
   }
 
-  async function syncStores() {
+  let reading: ReturnType<typeof readStores> | undefined;
+  /** The host gives up on a long one, and then asks again: it goes on meanwhile, and isn't begun twice. */
+  const syncStores = () => (reading ??= readStores().finally(() => (reading = undefined)));
+
+  async function readStores() {
     const sellers = stores.all().filter((store) => store.available && store.supplier_business_mode !== "FULL_MANAGED");
-    const now = Date.parse(core.now());
     let failed_stores = 0;
     for (const store of sellers) {
       try {
+        // Taken before: what is ordered during the reading belongs to the next.
+        const last_synced_at = core.now();
+        const now = Date.parse(last_synced_at);
         // All that was ordered while the application was closed, too.
-        const from = Math.max(now - 31 * DAY, Math.min(now - 2 * DAY, Date.parse(store.last_synced_at ?? core.now())));
+        const from = Math.max(now - 31 * DAY, Math.min(now - 2 * DAY, Date.parse(store.last_synced_at ?? last_synced_at)));
         await syncOrders(core, store, { from, to: Infinity });
-        stores.patch(store.id, { last_synced_at: core.now() });
+        stores.patch(store.id, { last_synced_at });
       } catch (error) {
         if (!(error instanceof ApiError)) throw error;
         failed_stores += 1;

@@ -209,6 +209,26 @@ test("what the buyer has cancelled gets no label, whether it was checked or prev
   expect(sent).not.toContain("print_order_label");
 });
 
+test("a lost request for labels isn't repeated once the order is cancelled, and its store goes on", async () => {
+  const open = openTestCore();
+  const order = await orderOf(open, "12");
+  const { attempt_id } = await act<Answer>(open, "preview", { ...reference(order), action: "label", package_nos: [`PK${order.order_no.slice(3)}-1`] });
+  loseNext(open, "print_order_label", "request");
+  expect(await act(open, "execute", { attempt_id, confirmed: true })).toMatchObject({ status: "unknown" });
+  const { gateway } = open.core;
+  const needsReview = async () => (await gateway.call<{ reviewRequired: boolean }>("/v1/stores/shein/write", { action: "inspect", storeId: "7100001" })).reviewRequired;
+  expect(await needsReview()).toBe(true);
+  const { command } = gateway;
+  const sent: string[] = [];
+  gateway.command = async <T>(...given: Parameters<typeof command>) => {
+    sent.push(given[1]);
+    const reply = await command<T>(...given);
+    return given[1] === "query_order_detail" ? (reply as OrderRecord[]).map((record) => ({ ...record, status_code: "8" })) as T : reply;
+  };
+  expect(await act(open, "check", { attempt_id })).toMatchObject({ status: "failed", message: expect.stringContaining("已取消") });
+  expect([sent.includes("print_order_label"), await needsReview()]).toEqual([false, false]);
+});
+
 test("exported addresses are SHEIN's present ones, and cancelled orders have none", async () => {
   const open = openTestCore();
   const [order, cancelled] = [await orderOf(open, "11"), await orderOf(open, "26")];
@@ -234,7 +254,8 @@ test("an order leads to its supplier although the product has left the library",
   expect(await line()).toEqual(before);
 });
 
-test.each([[1, 0], [2, 12]])("orders that a store's synchronisation %i brings first cause %i alerts", async (first, alerts) => {
+// Two of the twelve that the second reading brings were made days before the first.
+test.each([[1, 0], [2, 10]])("orders that a store's synchronisation %i brings first cause %i alerts", async (first, alerts) => {
   const { call, core } = openTestCore();
   const { stores } = recordsOf(core.store);
   for (const store of stores.all()) if (store.id !== STORE) stores.remove(store.id);

@@ -76,7 +76,8 @@ test.each([
 });
 
 test("a carrier's program finds no formula in place of a phone number or postcode", () => {
-  expect(csvText([["+525555550142", "01234", "+52 55 5555 0142", "=1+1"]], "carrier")).toBe(`\uFEFF"+525555550142\t","01234\t","+52 55 5555 0142","'=1+1"\r\n`);
+  const row = ["+525555550142", "01234", "+52 55 5555 0142", "+1 555-010-2233 ext. 77521", "-", "=1+1"];
+  expect(csvText([row], "carrier")).toBe(`\uFEFF"+525555550142\t","01234\t","+52 55 5555 0142","+1 555-010-2233 ext. 77521","-","'=1+1"\r\n`);
 });
 
 test("full-managed settings are saved against the rules and the form that the seller saw", async () => {
