@@ -36,12 +36,19 @@ export function fillHeatSlots(core: Core, pack: StoredPack, items: HeatMapItem[]
   const pictures = items.flatMap((item) => item.images.flatMap(({ id }) => heatImagesOf(core).get(id) ?? []).map(({ file_path }) => ({ item, file_path })));
   const slots = pack.images.filter(isHeatSlot);
   const colours = [...new Set(slots.map((slot) => slot.scope_key))];
+  const isKept = (slot: PackImage) => isLocked(slot) || slot.status === "生成中" || (onlyEmpty && hasPicture(slot));
+  const keyOf = (slot: PackImage, file_path: string) => `${slot.scope_key}|${file_path}`;
+  const shown = new Set(slots.filter(isKept).map((slot) => keyOf(slot, slot.file_path)));
   const changes = new Map<string, Partial<PackImage>>();
   const used = new Set<HeatMapItem>();
-  for (const slot of slots) {
+  for (const slot of slots.filter((entry) => !isKept(entry))) {
     const place = Number(slot.slot_key.slice("heat_".length)) - 1 + (isShared ? 0 : colours.indexOf(slot.scope_key) * SLOTS_PER_COLOUR);
-    const picture = pictures[place % pictures.length];
-    if (!picture || isLocked(slot) || slot.status === "生成中" || (onlyEmpty && hasPicture(slot))) continue;
+    const next = place % pictures.length;
+    const inTurn = [...pictures.slice(next), ...pictures.slice(0, next)];
+    // A colour shows one twice only when the entries have no other.
+    const picture = inTurn.find(({ file_path }) => !shown.has(keyOf(slot, file_path))) ?? inTurn[0];
+    if (!picture) continue;
+    shown.add(keyOf(slot, picture.file_path));
     changes.set(slot.id, addVersion(core, slot, { ...NO_PICTURE, file_path: picture.file_path }, "热图素材"));
     used.add(picture.item);
   }

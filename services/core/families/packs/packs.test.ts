@@ -195,6 +195,22 @@ test("filling up missing heat images replaces none, filling all of them does", a
   expect(await fill("all")).toMatchObject([{ asset_id: null }, {}]);
 });
 
+test("filling up shows no heat image twice in a colour while the library has others", async () => {
+  const { call, core } = openTestCore();
+  const { heatMaps } = recordsOf(core.store);
+  const entries = heatMaps.all().filter((item) => item.target_market === "US" && item.status === "启用");
+  // Five entries of one picture each: which of them is the least used changes with every use.
+  for (const [index, item] of entries.entries()) heatMaps.patch(item.id, { images: item.images.slice(0, 1), usage_count: 0, status: index < 5 ? "启用" : "禁用" });
+  const fill = (mode: string) => call("POST", "/api/packs/heat-maps/generate", { target_market: "US", product_ids: ["product-us-001"], mode });
+  const heatOf = async () => firstScope(await call<MaterialPack>("GET", PACK)).filter((image) => image.slot_key.startsWith("heat_"));
+  await fill("all");
+  for (const slot of await heatOf()) {
+    await call("POST", `${PACK}/images/${slot.id}/clear`);
+    await fill("missing");
+    expect(new Set((await heatOf()).map((image) => image.file_path)).size).toBe(4);
+  }
+});
+
 test("a cleared picture is no current version, so it can be taken back", async () => {
   const { call } = openTestCore();
   const [main] = firstScope(await call<MaterialPack>("GET", PACK));
