@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { normalizeSourcePublication } from "../../../desktop/gateway/operations/source-publication-command";
-import { AMAZON_US_HOST, OFFER_1688_HOST, SHEIN_STOREFRONT_HOSTS, TEMU_HOST } from "../../../contracts/marketplace-hosts";
+import { AMAZON_US_HOST, OFFER_1688_HOST, SHEIN_STOREFRONT_HOSTS, TEMU_HOST, TIKTOK_SHOP_HOST } from "../../../contracts/marketplace-hosts";
 import type { Core } from "../core";
 import type { PublicationOrigin } from "../gateway";
 import { wholeProduct } from "../packs/source-parts";
@@ -14,6 +14,8 @@ const PAGES: Record<string, (id: string, market: string) => string> = {
   TEMU: (id, market) => `https://${TEMU_HOST}/${market.toLowerCase()}/goods.html?goods_id=${id}`,
   1688: (id) => `https://${OFFER_1688_HOST}/offer/${id}.html`,
   AMAZON: (id) => `https://${AMAZON_US_HOST}/dp/${id}`,
+  // Its host accepts any name before the id.
+  TIKTOK_SHOP: (id) => `https://${TIKTOK_SHOP_HOST}/us/pdp/item/${id}`,
 };
 
 /** What the account knows a product by, so that it goes to a store once, whichever computer publishes it. */

@@ -361,6 +361,8 @@ test("a batch goes by the record where the seller has retried that himself", asy
 test("a pack that was split off goes out under the code that is shown for it", async () => {
   const open = openTestCore();
   const pack = freePack(open);
+  // Unknown to the account, which would let either the whole or its parts go to the store.
+  recordsOf(open.core.store).importSources.remove(`${pack.product_id}-source`);
   supplierCodesOf(open.core).put({ id: pack.id, code: "MYCODE9", revision: 1, allow_confirmed_republication: false });
   const { preview_hash } = await open.call<{ preview_hash: string }>("POST", "/api/pack-size-publish/split-preview", { pack_id: pack.id });
   await open.call("POST", "/api/pack-size-publish/split", { pack_id: pack.id, preview_hash });

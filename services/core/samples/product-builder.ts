@@ -25,11 +25,14 @@ export interface ProductPlan {
 /** A product's code tells its source, as the collector gives it. */
 const SOURCE_CODES: Readonly<Record<string, string>> = { SHEIN: "SH", TEMU: "TM", 1688: "AL", LOCAL: "LOCAL" };
 
+/** Platforms that are collected from in one market only. */
+const SOURCE_MARKETS: Readonly<Record<string, string>> = { 1688: "CN", AMAZON: "US", TIKTOK_SHOP: "US" };
+
 /** Stores a sample product as a collection from its source page would have left it. */
 export function storeSampleProduct(records: CoreRecords, plan: ProductPlan): Product {
   const { sample, number, market, currency, platform, at } = plan;
   const id = `product-${market.toLowerCase()}-${String(number).padStart(3, "0")}`;
-  const sourceId = String(4_100_000 + number * 7919);
+  const sourceId = `${platform === "AMAZON" ? "B00" : ""}${4_100_000 + number * 7919}`;
   const sku = `${SOURCE_CODES[platform] ?? "SKU"}${market}${String(1000 + number)}`;
   const price = (sample.price * plan.rate).toFixed(2);
   const sizes = SIZES[sample.shape].length ? SIZES[sample.shape] : ["均码"];
@@ -72,7 +75,7 @@ export function storeSampleProduct(records: CoreRecords, plan: ProductPlan): Pro
   const source: ImportSource = {
     id: `${id}-source`,
     source_platform: platform,
-    source_market: platform === "1688" ? "CN" : market,
+    source_market: SOURCE_MARKETS[platform] ?? market,
     import_status: plan.status === "采集失败" ? "失败" : "完成",
     source_url: sourceUrl,
     source_product_id: sourceId,
