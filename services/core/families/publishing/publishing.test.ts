@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import type { PipelineReport, PublicationBatch, PublicationBatchAccepted, PublicationRecord, PublishDraft } from "../../../../contracts/core/publication";
 import { GatewayError } from "../../gateway";
 import { findPublishedCode } from "../../publishing/published-codes";
+import { originOf } from "../../publishing/source-publication";
 import { recordsOf } from "../../records";
 import { loseNext, openTestCore, type TestCore, work } from "../../test-core";
 
@@ -159,6 +160,13 @@ test.each([
   expect(record).toMatchObject({ display_status });
   await open.call("DELETE", `${address}/${record?.source_id}`, undefined, 204);
   expect(await open.call("GET", `/api/products/${order.product_ids[0]}`)).toMatchObject({ workflow_status: "采集成功" });
+});
+
+test("the account knows what was collected from any platform, so deleting the records never lets it go to a store twice", () => {
+  const { core } = openTestCore();
+  const { importSources } = recordsOf(core.store);
+  const unknown = importSources.all().filter(({ product_id }) => !originOf(core, { product_id, pack_id: "", form: {} }).sourcePublication);
+  expect(unknown.map((source) => source.source_platform)).toEqual([]);
 });
 
 test("an edited form is checked again and keeps what the Core knows", async () => {
