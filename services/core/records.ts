@@ -30,6 +30,8 @@ export interface StoredImportSource extends ImportSource {
 /** What a pack has taken over from its product. Where the pack differs from it, the seller has changed it there. */
 export interface TakenValues {
   copy: object[];
+  /** The whole product's title, under which a pack that was split from it goes out. */
+  shared_title?: string;
   /** By the id of the pack's SKU. */
   skus: Record<string, { source_id: string; parts: object[] }>;
 }

@@ -32,13 +32,19 @@ function follow(own: object[], taken: object[], now: object[]): { changes: objec
   };
 }
 
+/** A split pack goes out under the whole's title until its own product is renamed: that counts as left alone. */
+function ownCopy(pack: StoredPack): object[] {
+  const [title = {}, ...others] = copyParts(pack);
+  return [pack.title === pack.taken.shared_title ? pack.taken.copy[0] ?? title : title, ...others];
+}
+
 /** Carries a product's change over to its packs, except where the seller has given a pack values of its own. */
 export function followProduct(core: Core, product: Product): void {
   const { packs, variants } = recordsOf(core.store);
   for (const pack of packs.all().filter((entry) => entry.product_id === product.id)) {
-    const copy = follow(copyParts(pack), pack.taken.copy, copyParts(product));
+    const copy = follow(ownCopy(pack), pack.taken.copy, copyParts(product));
     const skus = followSkus(pack, variants.get);
-    const followed: StoredPack = { ...pack, ...copy.changes, ...skus, taken: { copy: copy.taken, skus: skus.taken } };
+    const followed: StoredPack = { ...pack, ...copy.changes, ...skus, taken: { ...pack.taken, copy: copy.taken, skus: skus.taken } };
     if (!isDeepStrictEqual(followed, pack)) packs.put({ ...followed, updated_at: core.now() });
   }
 }

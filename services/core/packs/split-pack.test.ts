@@ -64,11 +64,15 @@ test("a part keeps the site's copy, the seller's pictures and where it was colle
   expect(await call("GET", `/api/imports/sources?product_id=${part!.product_id}`)).toMatchObject([{ source_platform: "SHEIN" }]);
 });
 
-test("a part that is renamed in the library is published under that name, unless the seller has named its pack", async () => {
+test("a part is published under the whole's title until it is renamed in the library, unless the seller has named its pack", async () => {
   const open = openTestCore();
   const { id, description } = freePack(open);
+  const { packs, products } = recordsOf(open.core.store);
   const renamedPart = async () => {
     const [part] = await splitByColour(open, id);
+    const { title } = products.get(part!.product_id)!;
+    await open.call("PATCH", `/api/products/${part!.product_id}`, { title, description: "Airy" });
+    expect(packs.get(part!.id)).toMatchObject({ title: packs.get(id)!.title, description: "Airy" });
     await open.call("PATCH", `/api/products/${part!.product_id}`, { title: "Renamed", description });
     return open.call("GET", `/api/packs/${part!.id}`);
   };

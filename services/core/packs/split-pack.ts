@@ -80,8 +80,8 @@ function splitOff(core: Core, pack: StoredPack, { label, variants }: SplitPart):
     asset_id: assetIds.get(slot.asset_id) ?? null,
     file_path: slot.file_path.startsWith("packs/") ? copyFile(slot.file_path, `packs/${packId}`) : slot.file_path,
   }));
-  // Called as in the library, and so renamed there too, unless the seller has given the pack a title of its own.
-  const title = pack.title === source.title ? product.title : pack.title;
-  createPack(core, product, { id: packId, variants: own, from: { pack: { ...pack, title }, pictures } });
+  const { taken } = createPack(core, product, { id: packId, variants: own, from: { pack, pictures } });
+  const isProducts = pack.title === source.title || pack.title === pack.taken.shared_title;
+  if (isProducts) records.packs.patch(packId, { taken: { ...taken, shared_title: pack.title } });
   return { label, sku_count: own.length, pack_id: packId, product_id: productId };
 }
