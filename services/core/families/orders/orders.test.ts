@@ -186,13 +186,8 @@ test("an order in two parcels shows, finds and exports both numbers", async () =
   expect(await open.call("POST", `${ORDERS}/export`, { filters: {}, selected: [reference(order)] })).toMatchObject({ csv: expect.stringContaining('"AAA111、BBB222"') });
 });
 
-test("what the buyer has cancelled gets no label, whether it was checked or previewed before", async () => {
-  const open = openTestCore();
-  const order = await orderOf(open, "12");
-  await act(open, "review", { orders: [reference(order)] });
-  const body = { ...reference(order), action: "label", package_nos: [`PK${order.order_no.slice(3)}-1`] };
-  const { attempt_id } = await act<Answer>(open, "preview", body);
-  const { gateway } = open.core;
+/** From here on SHEIN says of every order that its buyer has cancelled it. Gives the operations that are asked for. */
+function cancelOrders({ core: { gateway } }: TestCore): string[] {
   const { command } = gateway;
   const sent: string[] = [];
   gateway.command = async <T>(...given: Parameters<typeof command>) => {
@@ -200,6 +195,16 @@ test("what the buyer has cancelled gets no label, whether it was checked or prev
     const reply = await command<T>(...given);
     return given[1] === "query_order_detail" ? (reply as OrderRecord[]).map((record) => ({ ...record, status_code: "8" })) as T : reply;
   };
+  return sent;
+}
+
+test("what the buyer has cancelled gets no label, whether it was checked or previewed before", async () => {
+  const open = openTestCore();
+  const order = await orderOf(open, "12");
+  await act(open, "review", { orders: [reference(order)] });
+  const body = { ...reference(order), action: "label", package_nos: [`PK${order.order_no.slice(3)}-1`] };
+  const { attempt_id } = await act<Answer>(open, "preview", body);
+  const sent = cancelOrders(open);
   const refusal = { detail: expect.stringContaining("已取消") };
   expect(await act(open, "execute", { attempt_id, confirmed: true }, 409)).toEqual(refusal);
   expect((await orderOf(open, "12")).status_code).toBe("8");
@@ -218,13 +223,7 @@ test("a lost request for labels isn't repeated once the order is cancelled, and 
   const { gateway } = open.core;
   const needsReview = async () => (await gateway.call<{ reviewRequired: boolean }>("/v1/stores/shein/write", { action: "inspect", storeId: "7100001" })).reviewRequired;
   expect(await needsReview()).toBe(true);
-  const { command } = gateway;
-  const sent: string[] = [];
-  gateway.command = async <T>(...given: Parameters<typeof command>) => {
-    sent.push(given[1]);
-    const reply = await command<T>(...given);
-    return given[1] === "query_order_detail" ? (reply as OrderRecord[]).map((record) => ({ ...record, status_code: "8" })) as T : reply;
-  };
+  const sent = cancelOrders(open);
   expect(await act(open, "check", { attempt_id })).toMatchObject({ status: "failed", message: expect.stringContaining("已取消") });
   expect([sent.includes("print_order_label"), await needsReview()]).toEqual([false, false]);
 });

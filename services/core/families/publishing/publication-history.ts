@@ -86,7 +86,7 @@ export function publicationHistoryFamily(core: Core): Family {
       (!status || record.status === status) &&
       (!store || record.storeId === store) &&
       (!market || record.market === market) &&
-      searchText(record.productTitle, record.publishedProductId, record.history?.sourceUrl, record.history?.sourceSku, record.history?.supplierCode).includes(text));
+      (!text || searchText(record.productTitle, record.publishedProductId, record.history?.sourceUrl, record.history?.sourceSku, record.history?.supplierCode).includes(text)));
   }
 
   function list({ query }: CoreRequest): HistoryPage {
