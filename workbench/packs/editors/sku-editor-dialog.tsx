@@ -51,7 +51,7 @@ export function SkuEditorDialog({ editing, busy, refusal, onSave, onClose }: Pro
 
   const columns = useMemo((): TableColumnsType<SkuDisplayRow> => {
     const edit = (matches: (row: SkuEditorRow) => boolean, changes: Partial<SkuEditorRow>) =>
-      setRows((known) => known.map((row) => (matches(row) ? editedSku(row, changes, EDITED_STATUS) : row)));
+      setRows((known) => known.map((row) => (matches(row) ? editedSku(row, changes, EDITED_STATUS, opened.get(row.id)) : row)));
     const remove = ({ main_key, main_label }: SkuEditorRow, matches: (row: SkuEditorRow) => boolean) => {
       const remaining = latestRows.current.filter((row) => !matches(row));
       if (!remaining.length) message.warning("至少保留一个 SKU");

@@ -46,7 +46,7 @@ export function SkuBatchEditor({ productId, variants, onClose, onSaved }: Props)
   const spans = useMemo(() => mainRowSpans(rows.slice((page - 1) * pageSize, page * pageSize)), [rows, page, pageSize]);
 
   const change = (id: string, changes: Partial<VariantUpdate>) =>
-    setRows((known) => known.map((row) => (row.id === id ? editedSku(row, changes, "手动") : row)));
+    setRows((known) => known.map((row) => (row.id === id ? editedSku(row, changes, "手动", opened.get(row.id)) : row)));
 
   const save = () =>
     run(async () => {

@@ -13,9 +13,17 @@ export function skuProblem({ price, stock_quantity }: SkuValues, opened: SkuValu
   return numberProblem(price, SKU_PRICE, opened?.price) ?? (stockProblem && `库存${stockProblem}`);
 }
 
-/** The SKU as the seller has edited it. What isn't for sale stays so until he chooses another state. */
-export const editedSku = <Sku extends SkuValues>(sku: Sku, changes: Partial<NoInfer<Sku>>, editedStatus: string): Sku =>
-  ({ ...sku, status: isStopped(sku) ? sku.status : editedStatus, ...changes });
+/**
+ * The SKU as the seller has edited it. What isn't for sale stays so until he chooses another state. What was sold out when
+ * he opened it is for sale as soon as he gives it stock, and no more when he takes that back.
+ */
+export function editedSku<Sku extends SkuValues>(sku: Sku, changes: Partial<NoInfer<Sku>>, editedStatus: string, opened: SkuValues | undefined): Sku {
+  const { stock_quantity: stock } = changes;
+  const isRestocked = sku.status === "sold_out" && Number(stock) > 0;
+  const isEmptied = opened?.status === "sold_out" && stock !== undefined && !stock;
+  const status = isStopped(sku) && !isRestocked ? sku.status : isEmptied ? opened.status : editedStatus;
+  return { ...sku, status, ...changes };
+}
 
 export const skuValues = (sku: SkuValues): SkuValues => ({
   sku_code: sku.sku_code?.trim() ?? "",
