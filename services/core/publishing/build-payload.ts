@@ -41,12 +41,14 @@ function payloadOf(form: DraftForm, store: StoreCredential, settings?: FullManag
 type ExtraFields = ReturnType<typeof fullManagedFields> | undefined;
 
 function skcPayload(skc: DraftFormSkc, store: StoreCredential, extra: ExtraFields): object {
+  // SHEIN takes the first picture for the main one at the next change, whatever its type says.
+  const images = skcImages(skc).toSorted((a, b) => Number(b.image_type === MAIN_IMAGE) - Number(a.image_type === MAIN_IMAGE));
   return {
     supplier_code: skc.supplier_code ?? "",
     // An own product's colour is one of the platform's, with the seller's name for it.
     sale_attribute: { attribute_id: 27, attribute_value: skc.source_main_option?.value ?? "", ...Object(skc.sale_attribute) },
     image_info: {
-      image_info_list: skcImages(skc).filter((image) => image.shein_image_url).map((image, index) => ({
+      image_info_list: images.filter((image) => image.shein_image_url).map((image, index) => ({
         image_type: image.image_type, image_sort: index + 1, image_url: image.shein_image_url,
       })),
     },

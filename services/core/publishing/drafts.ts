@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { isDraftRunning } from "../../../contracts/core/draft-status";
-import type { DraftForm } from "../../../contracts/core/publication";
+import type { DraftForm, DraftFormSkc } from "../../../contracts/core/publication";
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
@@ -56,9 +56,13 @@ export function editDraft(core: Core, draft: StoredDraft, edit: { category_id?: 
   // The names belong to the id that they were given for.
   const category_name_path = String(category.category_id) === String(draft.form.category_id) ? draft.form.category_name_path : categoryNames(core, String(category.category_id));
   const form = keepUploads(draft.form, { ...Object.fromEntries(editable), ...category, category_name_path, ...Object.fromEntries(own) } as DraftForm);
-  const has_own_pictures = draft.has_own_pictures || !pictureLists(form).every((list) => pictureLists(draft.form).includes(list));
+  const has_own_pictures = draft.has_own_pictures || hasOtherPictures(draft.form, form);
   return draftsOf(core).put({ ...draft, ...category, is_edited: true, has_own_pictures, form, ...checkDraft(core, draft, form, store), ...describeForm(form, store), updated_at: core.now() });
 }
 
-/** Which pictures each colour has, in their order. */
-const pictureLists = ({ skc_list = [] }: DraftForm) => skc_list.map((skc) => skcImages(skc).map((image) => image.local_path).join("|"));
+/** Whether a colour has other pictures than before, or the same in another order or use. A colour is known by its SKUs. */
+function hasOtherPictures({ skc_list: before = [] }: DraftForm, { skc_list: after = [] }: DraftForm): boolean {
+  const picturesOf = (skc: DraftFormSkc) => skcImages(skc).map(({ image_type, local_path }) => [image_type, local_path].join(" ")).join("|");
+  const idsOf = ({ sku_list = [] }: DraftFormSkc) => sku_list.map((sku) => sku.source_variant_id);
+  return after.some((skc) => before.some((old) => idsOf(old).some((id) => id && idsOf(skc).includes(id)) && picturesOf(old) !== picturesOf(skc)));
+}

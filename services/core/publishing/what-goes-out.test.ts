@@ -9,7 +9,7 @@ import { GatewayError } from "../gateway";
 import { supplierCodesOf } from "../packs/supplier-codes";
 import { recordsOf, type StoredPack } from "../records";
 import { openTestCore, type TestCore, work } from "../test-core";
-import { skcImages } from "./build-form";
+import { type FormImage, skcImages } from "./build-form";
 import type { SizeRow } from "./size-table";
 import { draftsOf, opportunityTasksOf } from "./publication-store";
 
@@ -250,21 +250,30 @@ test("an edited record goes out without what is off sale, and with it again once
 test.each([
   ["price", "the pack's pictures go out as they stand by then"],
   ["pictures", "its own pictures stay"],
+  ["main picture", "its own pictures stay"],
+  ["pictures between its colours", "its own pictures stay"],
 ])("a record whose %s the seller has edited: %s", async (edited) => {
   const open = openTestCore();
   const pack = freePack(open);
   const { id, form } = await newDraft(open, pack);
   const [skc, ...others] = form.skc_list!;
-  const { image_info, sku_list = [] } = skc!;
-  const change = edited === "price" ? { sku_list: sku_list.map((sku) => ({ ...sku, price: "66" })) } : { image_info: (image_info as object[]).slice(0, 2) };
-  await open.call("PATCH", `${DRAFTS}/${id}`, { form: { ...form, skc_list: [{ ...skc, ...change }, ...others] } });
+  const images = skcImages(skc!);
+  const otherImages = skcImages(others[0]!);
+  const own = {
+    price: images, pictures: images.slice(0, 2), "pictures between its colours": otherImages,
+    "main picture": images.map((image, index) => ({ ...image, image_type: index === 1 ? 1 : 2 })),
+  }[edited]!;
+  const sku_list = skc!.sku_list!.map((sku) => ({ ...sku, price: "66" }));
+  const second = { ...others[0], image_info: own === otherImages ? images : otherImages };
+  await open.call("PATCH", `${DRAFTS}/${id}`, { form: { ...form, skc_list: [{ ...skc, sku_list, image_info: own }, second] } });
   const main = pack.images[0]!;
   const asset_id = pack.images[2]!.asset_id;
   await open.call("POST", `/api/packs/${pack.id}/images/${main.id}/replace`, { asset_id });
   await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, CONFIRMED);
-  const sent = skcImages(draftsOf(open.core).get(id)!.form.skc_list![0]!).map((image) => image.local_path);
-  const before = skcImages(skc!).map((image) => image.local_path);
-  expect(sent).toEqual(edited === "price" ? [recordsOf(open.core.store).assets.get(asset_id!)!.file_path, ...before.slice(1)] : before.slice(0, 2));
+  const shown = (pictures: FormImage[]) => pictures.map((image) => [image.local_path, image.image_type]);
+  const replaced = [recordsOf(open.core.store).assets.get(asset_id!)!.file_path, images[0]!.image_type];
+  const wanted = edited === "price" ? [replaced, ...shown(images).slice(1)] : shown(own);
+  expect(shown(skcImages(draftsOf(open.core).get(id)!.form.skc_list![0]!))).toEqual(wanted);
 });
 
 test("what was emptied in a record's fields is asked for by name, before anything is sent", async () => {

@@ -17,7 +17,7 @@ test("a draft is published once, as it was checked, under a code that stays, and
     id: "s1", name: "M", price: "9.9", stock: 5, cost: "21", cost_currency: "CNY", weight: "300", length: "30", width: "20", height: "4", measurements: [{ attribute_id: "20", name: "胸围", value: "88.5", unit: "cm" }],
     attributes: [{ attribute_id: "87", attribute_value_id: "411" }],
   };
-  const skcs = [{ id: "c1", name: "红", sale_attribute: { attribute_id: "27", attribute_value_id: "112" }, pictures: [{ asset_id: picture.id, role: "gallery" }], skus: [sku] }];
+  const skcs = [{ id: "c1", name: "红", sale_attribute: { attribute_id: "27", attribute_value_id: "112" }, pictures: ["square", "detail", "gallery"].map((role) => ({ asset_id: picture.id, role })), skus: [sku] }];
   const data = { ...draft.data, language: "pt", warehouse_id: "YW01", title: "原创连衣裙", description: "亚麻", category_id: "1727", product_type_id: "2104", store_id: "store-us-1", skcs };
   const saved = await save(draft.revision, data);
   await save(draft.revision, data, 409);
@@ -39,7 +39,12 @@ test("a draft is published once, as it was checked, under a code that stays, and
   expect(items[0]?.draft?.payload).toMatchObject({
     multi_language_name_list: [{ language: "pt" }],
     size_attribute_list: [{ attribute_id: "20", size: "M", attribute_extra_value: "88.5" }],
-    skc_list: [{ sale_attribute: { attribute_value_id: "112", attribute_value: "红" }, sku_list: [{ stock_info_list: [{ warehouse_code: "YW01", inventory_num: 5 }] }] }],
+    skc_list: [{
+      sale_attribute: { attribute_value_id: "112", attribute_value: "红" },
+      // The main picture leads, wherever the seller put it.
+      image_info: { image_info_list: [{ image_type: 1 }, { image_type: 5 }, { image_type: 2 }] },
+      sku_list: [{ stock_info_list: [{ warehouse_code: "YW01", inventory_num: 5 }] }],
+    }],
   });
 
   const history = await call<HistoryPage>("GET", `/api/account-cloud/history?search=${code}`);
