@@ -10,6 +10,9 @@ import type { FileAnswer } from "../router";
 /** Where a slot's picture lies: a file of the pack, made from the asset beside it, an asset of the product, or a remote address. */
 export type SlotPicture = Pick<PackImage, "file_path" | "asset_id" | "source_url">;
 
+/** The version that the seller makes by erasing something in the one before. */
+export const ERASED = "局部擦除";
+
 export const NO_PICTURE: SlotPicture = { file_path: "", asset_id: null, source_url: "" };
 
 export const hasPicture = (slot: SlotPicture) => Boolean(slot.file_path || slot.asset_id || slot.source_url);

@@ -1,6 +1,7 @@
 import type { ImageRunStatus, RedesignItem, RedesignRun, RedesignRunStatus } from "../../../contracts/core/redesign";
 import type { Core } from "../core";
-import type { SlotPicture } from "../packs/slots";
+import { ERASED, type SlotPicture } from "../packs/slots";
+import { recordsOf } from "../records";
 
 export interface StoredRun extends Omit<RedesignRun, "items" | "status"> {
   request_id: string;
@@ -24,9 +25,13 @@ export const candidateFilesOf = (core: Core) => core.store.collection<{ id: stri
 export const placedAssetOf = ({ replaced, source_asset_id }: StoredItem) => replaced.asset_id ?? source_asset_id;
 
 /** Whether a place shows what was made for the item, also after the seller has erased something in it. */
-export function showsWorkOf(core: Core, item: StoredItem, { file_path, asset_id }: SlotPicture): boolean {
-  const isCandidate = item.candidates.some(({ id }) => candidateFilesOf(core).get(id)?.file_path === file_path);
-  return isCandidate || (item.choice === "candidate" && file_path !== "" && file_path !== item.replaced.file_path && asset_id === placedAssetOf(item));
+export function showsWorkOf(core: Core, item: StoredItem, { file_path }: SlotPicture): boolean {
+  if (item.candidates.some(({ id }) => candidateFilesOf(core).get(id)?.file_path === file_path)) return true;
+  if (item.choice !== "candidate" || !file_path) return false;
+  const versions = recordsOf(core.store).packVersions.all();
+  const erased = versions.find((version) => version.file_path === file_path && version.operation_type === ERASED);
+  const before = versions.find((version) => version.image_id === erased?.image_id && version.version_no === erased.version_no - 1);
+  return before !== undefined && showsWorkOf(core, item, before);
 }
 
 const WORKING = new Set(["analyzing", "generating", "downloading"]);

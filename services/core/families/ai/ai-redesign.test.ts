@@ -1,9 +1,10 @@
 import { setTimeout } from "node:timers/promises";
 import sharp from "sharp";
 import { expect, test } from "vitest";
-import type { ImageLayoutPlan, MaterialPack } from "../../../../contracts/core/packs";
+import type { ImageLayoutPlan, MaterialPack, PackImageVersion } from "../../../../contracts/core/packs";
 import type { ImageConnection, ImageTaskCenterPage, RedesignInstruction, RedesignItem, RedesignRun, RedesignScopeReply } from "../../../../contracts/core/redesign";
 import { readImageFormat } from "../../formats/image-format";
+import { picturePath } from "../../packs/slots";
 import { recordsOf, type StoredAsset } from "../../records";
 import { openTestCore, type TestCore, work } from "../../test-core";
 
@@ -192,19 +193,35 @@ test("the original comes back in any round, also after the seller has erased som
     return (await runOf(core, id)).items[0]!;
   };
   const erase = async (image: string) => {
-    const { width, height } = readImageFormat(core.core.files.read((await slotOf(core, image))!.file_path))!;
+    const { width, height } = readImageFormat(core.core.files.read(picturePath(core.core, (await slotOf(core, image))!)))!;
     const mask = await sharp({ create: { width, height, channels: 3, background: "white" } }).png().toBuffer();
     await core.call("POST", `/api/packs/${PACK}/images/${image}/mask-edit`, { mask_data_url: `data:image/png;base64,${mask.toString("base64")}` });
   };
+  const keepOriginal = ({ id, revision }: RedesignItem, choices: number) =>
+    core.call("POST", `${BASE}/items/${id}/choice`, { choice: "original", expected_revision: revision + choices }, 204);
   const first = await order("r1");
+  const slot = `/api/packs/${PACK}/images/${first.image_id}`;
   const before = await slotOf(core, first.image_id);
   await adopt(core, first);
   await erase(first.image_id);
   const second = await order("r2");
   await adopt(core, second);
   await erase(first.image_id);
-  await core.call("POST", `${BASE}/items/${second.id}/choice`, { choice: "original", expected_revision: second.revision + 1 }, 204);
+  await keepOriginal(second, 1);
   expect(await slotOf(core, first.image_id)).toMatchObject({ file_path: "", asset_id: before?.asset_id });
+
+  // What the seller erases in the original itself stays erased, in this round and the next.
+  await adopt(core, { ...second, revision: second.revision + 2 });
+  const [version] = (await core.call<PackImageVersion[]>("GET", `${slot}/versions`)).slice(-1);
+  await core.call("POST", `${slot}/versions/${version?.id}/rollback`);
+  await erase(first.image_id);
+  const erased = await slotOf(core, first.image_id);
+  await keepOriginal(second, 3);
+  expect(await slotOf(core, first.image_id)).toEqual(erased);
+  const third = await order("r3");
+  await adopt(core, third);
+  await keepOriginal(third, 1);
+  expect(await slotOf(core, first.image_id)).toMatchObject({ file_path: erased?.file_path });
 });
 
 test("the quick set-up's size and images per day hold for Agnes; the rest waits for the seller", async () => {

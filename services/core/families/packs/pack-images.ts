@@ -7,7 +7,7 @@ import { emptySlot, inOrder } from "../../packs/colour-slots";
 import { eraseMasked } from "../../packs/erase";
 import { isHeatSlot } from "../../packs/heat-images";
 import {
-  addVersion, changeableSlot, changeSlot, emptied, findPack, findSlot, hasPicture, NO_PICTURE, pictureAnswer, picturePath,
+  addVersion, changeableSlot, changeSlot, emptied, ERASED, findPack, findSlot, hasPicture, NO_PICTURE, pictureAnswer, picturePath,
 } from "../../packs/slots";
 import { recordsOf, type StoredPack, type StoredPackImageVersion } from "../../records";
 import type { CoreRequest } from "../../router";
@@ -69,7 +69,7 @@ export function packImagesFamily(core: Core): Family {
         const edited = await eraseMasked(core.files.read(picturePath(core, at(request).slot)), request.json<MaskEdit>().mask_data_url ?? "");
         const { owner, slot } = at(request); // the pack may have changed meanwhile
         const file_path = storeImage(core, `packs/${owner.id}`, edited);
-        return changeSlot(core, owner, slot.id, addVersion(core, slot, { ...NO_PICTURE, file_path, asset_id: slot.asset_id }, "局部擦除"));
+        return changeSlot(core, owner, slot.id, addVersion(core, slot, { ...NO_PICTURE, file_path, asset_id: slot.asset_id }, ERASED));
       },
       [`GET ${SLOT}/file`]: (request) => pictureAnswer(core, findSlot(pack(request), request.param("image"))),
       [`GET ${SLOT}/versions`]: (request): PackImageVersion[] => {
