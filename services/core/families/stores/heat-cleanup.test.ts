@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { StoreProductDetail } from "../../../../contracts/core/store-products";
+import type { StoreProductDetail, StoreProductImage } from "../../../../contracts/core/store-products";
 import { draftsOf } from "../../publishing/publication-store";
 import { loseNext, openTestCore } from "../../test-core";
 
@@ -10,7 +10,7 @@ interface Row {
   fingerprint: string;
   error_code: string;
   retry_after_ms: number;
-  images: { key: string; image_url: string }[];
+  images: { key: string; image_url: string; image_type: number }[];
 }
 
 function cleanupOf(spu: string) {
@@ -58,7 +58,7 @@ test.each([["request", "ready"], ["answer", "completed"]] as const)("a removal w
   if (state === "ready") expect(await execute(planned)).toMatchObject({ state: "submitted" });
 });
 
-test("a removal that goes out later leaves alone what was changed meanwhile", async () => {
+test("a removal that goes out later leaves alone what was changed meanwhile, and the first ordinary picture takes the main one's place", async () => {
   const { open, rows, plan, execute } = cleanupOf("g2500010004");
   const planned = await plan();
   expect(await execute(planned)).toMatchObject({ state: "skipped" });
@@ -67,27 +67,30 @@ test("a removal that goes out later leaves alone what was changed meanwhile", as
     const { image_scopes } = await open.call<StoreProductDetail>("POST", `${product}/detail`, {});
     return image_scopes.find(({ scope_id }) => scope_id === planned.skc_name)!;
   };
-  const { image_group_code, images: [first, , ...others] } = await colour();
-  const added = { image_type: 2, image_url: "https://pictures.example/pictures/new.svg" };
-  const edit = { skc_updates: [{ skc_name: planned.skc_name, image_group_code, images: [first, added, ...others] }], confirm_live_edit: true };
+  const { image_group_code, images: [main, , ...others] } = await colour();
+  const added = { image_type: 5, image_url: "https://pictures.example/pictures/new.svg" };
+  const edit = { skc_updates: [{ skc_name: planned.skc_name, image_group_code, images: [main, added, ...others] }], confirm_live_edit: true };
   await open.call("POST", `${product}/edit`, edit, 429);
   await open.call("POST", `${product}/edit`, edit);
   expect(new Set((await colour()).images.map((image) => image.image_item_id)).size).toBe(others.length + 2);
   await rows();
   await execute(planned);
   await execute(planned);
-  expect((await colour()).images.map(({ image_url }) => image_url)).toEqual([first, added, ...others.slice(0, -1)].map((image) => image?.image_url));
+  const [next, ...rest] = others;
+  const contentOf = (images: Partial<StoreProductImage>[]) => images.map(({ image_type, image_url }) => [image_type, image_url]);
+  expect(contentOf((await colour()).images)).toEqual(contentOf([{ ...next, image_type: 1 }, added, ...rest]));
   expect((await rows())[0]).toMatchObject({ state: "completed" });
 });
 
-test("the heat images that were published from here come first, where the dialog proposes them", async () => {
+test("the heat images that were published from here come first, where the dialog proposes them, and the main picture last", async () => {
   const { open, rows } = cleanupOf("g2500010001");
-  const [first, second, heat, last] = (await rows())[0]!.images;
+  const [first, second, heat, main] = (await rows())[0]!.images;
+  expect(main?.image_type).toBe(1);
   const [draft] = draftsOf(open.core).all();
   const image_info = [
-    { is_heat: false, shein_image_url: last!.image_url }, { is_heat: true, shein_image_url: last!.image_url },
+    { is_heat: false, shein_image_url: main!.image_url }, { is_heat: true, shein_image_url: main!.image_url },
     { is_heat: true, shein_image_url: heat!.image_url },
   ];
   draftsOf(open.core).put({ ...draft!, remote_spu_name: "g2500010001", form: { skc_list: [{ image_info }] } });
-  expect((await rows())[0]!.images.map(({ key }) => key)).toEqual([heat, first, second, last].map((image) => image!.key));
+  expect((await rows())[0]!.images.map(({ key }) => key)).toEqual([heat, first, second, main].map((image) => image!.key));
 });

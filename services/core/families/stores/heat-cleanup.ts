@@ -4,7 +4,7 @@ import type { ProductReview, StoreImageScope, StoreProductDetail, StoreProductIm
 import { found, refuse } from "../../api-error";
 import type { Core, Family } from "../../core";
 import { fingerprintOf } from "../../fingerprint";
-import { skcImages } from "../../publishing/build-form";
+import { MAIN_IMAGE, skcImages } from "../../publishing/build-form";
 import { draftsOf, opportunityTasksOf } from "../../publishing/publication-store";
 import type { CoreRequest } from "../../router";
 import { storeCommand, usableStore } from "../../stores/credentials";
@@ -13,7 +13,8 @@ import { isRejected, isReviewed } from "./store-products";
 
 const BASE = "/api/shein/stores/:id/products/:spu/heat-cleanup";
 /** Square pictures and colour blocks cannot lead a group. */
-const NO_ORDINARY_IMAGE = [5, 6];
+const isOrdinary = ({ image_type }: StoreProductImage) => ![5, 6].includes(image_type);
+const isMain = ({ image_type }: StoreProductImage) => image_type === MAIN_IMAGE;
 
 type State = "ready" | "submitted" | "completed" | "skipped" | "failed" | "unknown";
 
@@ -36,10 +37,12 @@ interface CleanupPlan {
 }
 
 const keyOf = (image: StoreProductImage) => image.image_item_id ?? image.image_url;
-const remaining = ({ images }: StoreImageScope, deleted: string[]) => images.filter((image) => !deleted.includes(keyOf(image)));
 
-function checkMainImage([first]: StoreProductImage[]): void {
-  if (!first || NO_ORDINARY_IMAGE.includes(first.image_type)) refuse(422, "删除后首图必须是普通商品图，请至少保留一张");
+/** What a colour keeps, led by its main picture or the first that can take its place. */
+function remaining({ images }: StoreImageScope, deleted: string[]): StoreProductImage[] {
+  const kept = images.filter((image) => !deleted.includes(keyOf(image)));
+  const main = kept.find(isMain) ?? kept.find(isOrdinary) ?? refuse(422, "删除后首图必须是普通商品图，请至少保留一张");
+  return [{ ...main, image_type: MAIN_IMAGE }, ...kept.filter((image) => image !== main)];
 }
 
 /** Takes heat pictures off listed products: one plan per colour, sent together for a product. */
@@ -67,8 +70,9 @@ export function heatCleanupFamily(core: Core): Family {
 
   function rowOf(scope: StoreImageScope, plan: CleanupPlan | undefined, heatImages: string[]): HeatCleanupRow {
     const state = plan?.state ?? "ready";
-    // The dialog proposes the first ones.
-    const images = scope.images.toSorted((a, b) => Number(heatImages.includes(b.image_url)) - Number(heatImages.includes(a.image_url)));
+    // The dialog proposes the first ones, and wants an ordinary picture before the others among those that stay.
+    const placeOf = (image: StoreProductImage) => (heatImages.includes(image.image_url) ? 0 : !isOrdinary(image) ? 3 : isMain(image) ? 2 : 1);
+    const images = scope.images.toSorted((a, b) => placeOf(a) - placeOf(b));
     return {
       label: scope.label, skc_name: scope.scope_id, image_group_code: scope.image_group_code, fingerprint: fingerprint(scope),
       images: images.map((image) => ({ key: keyOf(image), image_url: image.image_url, image_type: image.image_type })),
@@ -118,7 +122,6 @@ export function heatCleanupFamily(core: Core): Family {
     if (order.fingerprint !== fingerprint(scope)) refuse(409, "商品图片已变化，请重新读取后再选择");
     const images = remaining(scope, delete_keys);
     if (images.length === scope.images.length) refuse(422, "请选择需要删除的图片");
-    checkMainImage(images);
     const earlier = planOf(request.param("id"), scope.scope_id);
     if (earlier && earlier.state !== "completed") refuse(409, "这个颜色已有处理计划，请先核对");
     if (earlier) plans.remove(earlier.id);
@@ -141,7 +144,6 @@ export function heatCleanupFamily(core: Core): Family {
 
   async function send(request: CoreRequest, open: CleanupPlan[]): Promise<void> {
     const skc_list = open.map(({ skc_name, scope, delete_keys }) => ({ skc_name, image_group_code: scope.image_group_code, images: remaining(scope, delete_keys) }));
-    for (const { images } of skc_list) checkMainImage(images);
     const settle = (change: Partial<CleanupPlan>) => {
       for (const entry of open) plans.put({ ...entry, reason: "", error_code: "", retry_after_ms: 0, ...change });
     };
