@@ -94,7 +94,8 @@ export async function allocateCodes(core: Core, store: StoreCredential, packId: 
   const product = products.get(form.product_id ?? "");
   const source = importSources.get(`${form.product_id}-source`);
   const settings = createModelSettings(core).read();
-  const preferred = mainCodeOf(core, packId) || (settings.supplier_code_rule === "source" && product?.sku) || "";
+  const chosen = mainCodeOf(core, packId);
+  const preferred = chosen || (settings.supplier_code_rule === "source" && product?.sku) || "";
   const reply = await storeCommand<{ supplier_code: string; requires_manual_resolution: boolean }>(core, store, "allocate_supplier_code", {
     request_id: randomUUID(),
     identity: {
@@ -109,6 +110,9 @@ export async function allocateCodes(core: Core, store: StoreCredential, packId: 
     has_successful_publish: Boolean(preferred && findPublishedCode(core, preferred)),
   });
   if (reply.requires_manual_resolution) refuse(409, `货号规划冲突：货号 ${reply.supplier_code} 已属于另一件商品`);
+  if (chosen && reply.supplier_code !== chosen) {
+    refuse(409, `货号 ${chosen} 不能用于此店铺（平台给出的是 ${reply.supplier_code}），本次未发送。请在素材包的“自定义货号”中改用它或换一个，再重试`);
+  }
   return applyCode(form, reply.supplier_code, variants);
 }
 

@@ -384,6 +384,25 @@ test("a pack that was split off goes out under the code that is shown for it", a
   expect(new Set(shown.map(({ code }) => code)).size).toBe(3);
 });
 
+test.each(["素材包普通发布", "素材包机会发布"])("%s: a code that the seller has chosen is never exchanged for another", async (name) => {
+  const open = openTestCore();
+  const pack = freePack(open);
+  const { command } = open.core.gateway;
+  const identity = { source_platform: "TEMU", source_market: "US", target_market: "US", source_product_id: "1" };
+  await command("7100001", "allocate_supplier_code", { request_id: randomUUID(), identity, preferred_supplier_code: "TAKEN-1", has_successful_publish: false });
+  const choose = (code: string) => supplierCodesOf(open.core).put({ id: pack.id, code, revision: 1, allow_confirmed_republication: false });
+  choose("TAKEN-1");
+  const sent = watch(open);
+  await ROUTES[name]!.start(open, pack);
+  await work(open, 60);
+  const refused = await recordOf(open, pack);
+  expect([refused.display_status, refused.error_message]).toEqual(["失败", expect.stringContaining("TAKEN-1")]);
+  choose("FREE-1");
+  await ROUTES[name]!.retry(open, undefined, refused);
+  await work(open, 60);
+  expect(sent.map((payload) => payload.supplier_code)).toEqual(["FREE-1"]);
+});
+
 test("a draft whose order to start was lost can be edited and started, and a new attempt takes its place", async () => {
   const open = openTestCore();
   const pack = freePack(open);
