@@ -156,7 +156,7 @@ const standing = (core: Core, status: RecordDisplayStatus, { submission }: Kept)
 export const draftStanding = (core: Core, draft: StoredDraft) => standing(core, draftDisplayStatus(draft), draft);
 export const taskStanding = (core: Core, task: StoredOpportunityTask) => standing(core, taskDisplayStatus(task), task);
 
-type Published = Pick<PublishDraft, "id" | "product_id" | "store_credential_id" | "remote_spu_name" | "publish_supplier_code">;
+type Published = Pick<PublishDraft, "id" | "product_id" | "store_credential_id">;
 
 /**
  * A product goes to a store once; what runs, is open or has succeeded stands against a second time.
@@ -169,13 +169,12 @@ export function standingPublication(core: Core, order: Pick<PublishDraft, "id" |
   const { stores } = recordsOf(core.store);
   const supplierId = stores.get(storeId)?.supplier_id;
   const own = (entry: Published) =>
-    entry.id !== order.id && goods.has(entry.product_id) && stores.get(entry.store_credential_id)?.supplier_id === supplierId &&
-    !(newCode && entry.remote_spu_name && entry.publish_supplier_code !== newCode);
-  const states = [
-    ...draftsOf(core).all().filter(own).map((draft) => draftStanding(core, draft)),
-    ...opportunityTasksOf(core).all().filter(own).map((task) => taskStanding(core, task)),
-  ];
-  return (["处理中", "待核对", "成功"] as const).find((status) => states.includes(status));
+    entry.id !== order.id && goods.has(entry.product_id) && stores.get(entry.store_credential_id)?.supplier_id === supplierId;
+  const standings = [
+    ...draftsOf(core).all().filter(own).map((draft) => ({ status: draftStanding(core, draft), code: draft.publish_supplier_code })),
+    ...opportunityTasksOf(core).all().filter(own).map((task) => ({ status: taskStanding(core, task), code: task.publish_supplier_code })),
+  ].filter(({ status, code }) => !(newCode && status === "成功" && code !== newCode));
+  return (["处理中", "待核对", "成功"] as const).find((status) => standings.some((standing) => standing.status === status));
 }
 
 export interface Attempt {

@@ -1,5 +1,5 @@
 import type { Core } from "../core";
-import { closeWrite, forgetWrite } from "../stores/store-writes";
+import { closeWrite, discardWrite } from "../stores/store-writes";
 import type { Submission } from "./publication-store";
 
 const SELLER_CHECKED = "卖家已在 SHEIN 后台核对这次提交的结果";
@@ -14,5 +14,5 @@ export async function settleOutcome(core: Core, submission: Submission | undefin
   const guard = <T>(body: object) => core.gateway.call<T>("/v1/stores/shein/write", { storeId: submission.store_id, ...body });
   const { reviewRequired, reviewFingerprint } = await guard<{ reviewRequired: boolean; reviewFingerprint: string }>({ action: "inspect" });
   if (reviewRequired) await guard({ action: "review", confirmed: true, fingerprint: reviewFingerprint, reason: SELLER_CHECKED });
-  forgetWrite(core, submission.request_id);
+  await discardWrite(core, submission.store_id, submission.request_id);
 }

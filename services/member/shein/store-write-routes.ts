@@ -20,7 +20,7 @@ export interface StoreWriteOptions {
 }
 
 const needsReview = (write: WriteRecord) => write.status === "outcome_unknown" && !write.isReviewed;
-const SOURCE_OUTCOMES = { confirmed: "succeeded", unknown: "unknown", not_sent: "dropped" } as const;
+const SOURCE_OUTCOMES = { confirmed: "succeeded", not_sent: "dropped" } as const;
 
 /** Which computer may submit to a store, and what it reports of its writes. */
 export function storeWriteRoutes({ state }: ServiceContext, { stores, sessions, sourceUses, ledger }: StoreWriteOptions): Route[] {
@@ -72,16 +72,19 @@ export function storeWriteRoutes({ state }: ServiceContext, { stores, sessions, 
       case "complete": {
         takeOwnership(guard, session, "STORE_WRITE_NOT_OWNER");
         const write = announced(memberId, command.requestId);
-        if (command.outcome !== "unknown") write.isClosed = true;
-        else if (write.status === "announced") write.status = "outcome_unknown"; // SHEIN's own answer outweighs a report
-        sourceUses.settle(memberId, command.requestId, SOURCE_OUTCOMES[command.outcome]);
+        if (command.outcome !== "unknown") {
+          write.isClosed = true;
+          sourceUses.settle(memberId, command.requestId, SOURCE_OUTCOMES[command.outcome]);
+        } else if (write.status === "announced") write.status = "outcome_unknown"; // SHEIN's own answer outweighs a report
         return { storeId, recorded: true, originalRequestRetained: true };
       }
-      case "discard":
-        takeOwnership(guard, session, "STORE_WRITE_NOT_OWNER");
-        announced(memberId, command.requestId).isClosed = true;
-        sourceUses.settle(memberId, command.requestId, "dropped");
+      case "discard": {
+        const write = announced(memberId, command.requestId);
+        write.isClosed = true;
+        // What has arrived and wasn't refused may be on sale: it counts as published, and goes there again only with the seller's leave.
+        sourceUses.settle(memberId, command.requestId, write.requestHash && write.status !== "failed" ? "succeeded" : "dropped");
         return { storeId, requestId: command.requestId, discarded: true, originalRequestRetained: true };
+      }
     }
   }
 

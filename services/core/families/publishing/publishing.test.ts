@@ -147,9 +147,11 @@ test("an answer lost on the way is found again without another submission", asyn
 });
 
 test.each([
-  ["失败", "suggest_category", "request"],
-  ["待核对", "publish_or_edit", "answer"],
-] as const)("a publication that is %s no longer holds its product once its record is deleted", async (display_status, operation, lost) => {
+  ["失败", "suggest_category", "request", "成功"],
+  ["待核对", "publish_or_edit", "request", "成功"],
+  // SHEIN has it already.
+  ["待核对", "publish_or_edit", "answer", "失败"],
+] as const)("a publication that is %s (%s, lost %s) no longer holds its product once its record is deleted", async (display_status, operation, lost, next) => {
   const open = openTestCore();
   const order = orderOf(open, 1);
   const address = "/api/shein/opportunity-publish/tasks";
@@ -160,6 +162,10 @@ test.each([
   expect(record).toMatchObject({ display_status });
   await open.call("DELETE", `${address}/${record?.source_id}`, undefined, 204);
   expect(await open.call("GET", `/api/products/${order.product_ids[0]}`)).toMatchObject({ workflow_status: "采集成功" });
+  await open.call("POST", address, order);
+  await work(open, 60);
+  const again = await open.call<{ items: PublicationRecord[] }>("GET", "/api/shein/publish/records?page_size=1");
+  expect(again.items).toMatchObject([{ display_status: next, error_message: next === "失败" ? expect.stringContaining("自定义货号") : "" }]);
 });
 
 test("the account knows what was collected from any platform, so deleting the records never lets it go to a store twice", () => {
@@ -202,15 +208,19 @@ test("the sample publication without an answer is known to the member service, w
   expect(listed?.title).toBe(record?.product_title);
 });
 
-test("a published product goes to the same store again only under a new code that the seller has allowed", async () => {
+test.each(["SHEIN's answer", "the seller, after a lost answer"])("a product that is published according to %s goes to the same store again only under a new code that he has allowed", async (source) => {
   const open = openTestCore();
+  const isLost = source.includes("lost");
+  if (isLost) loseNext(open, "publish_or_edit", "answer");
   const publish = async ({ id }: PublishDraft) => {
     await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, SUBMIT);
     await work(open, 40);
     return (await open.call<{ draft: PublishDraft }>("GET", `${DRAFTS}/${id}/pipeline`)).draft;
   };
   const first = await publish(await newDraft(open));
-  expect(first.remote_spu_name).toBeTruthy();
+  expect(Boolean(first.remote_spu_name)).toBe(!isLost);
+  const confirmation = `${DRAFTS}/${first.id}/manual-confirmation`;
+  if (isLost) await open.call("POST", confirmation, { ...(await open.call<object>("GET", confirmation)), confirmed: true });
   const again = (status?: number) =>
     open.call<PublishDraft>("POST", DRAFTS, { pack_id: first.pack_id, store_credential_id: STORE, publish_price_multiplier: 1.5 }, status);
   await again(409);
