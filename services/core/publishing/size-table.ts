@@ -44,7 +44,10 @@ export function shareSizes(variants: PackVariant[], rows: ColourRow[]): { rows: 
   const table = sizeTable(rows, colours.length);
   if (!names.size || colours.length < 2) return { rows: table };
   if (reference === undefined) {
-    return table.some((row) => row.color) ? refuse(422, "各颜色的尺码测量不一致，也没有测量完整的颜色可以共用，请先在素材包中核对尺码") : { rows: table };
+    // A size that a colour doesn't sell makes no difference.
+    const sellersOf = (size: string) => new Set(variants.filter((variant) => variant.size === size).map((variant) => variant.color)).size;
+    const differs = sizes.some((size) => sizeTable(rows.filter((row) => row.size === size), sellersOf(size)).some((row) => row.color));
+    return differs ? refuse(422, "各颜色的尺码测量不一致，也没有测量完整的颜色可以共用，请先在素材包中核对尺码") : { rows: table };
   }
   const shared = rows.filter((row) => row.color === reference);
   const reason = reference === colours[0] ? "first_skc" : "reference_skc";

@@ -429,7 +429,8 @@ test("measurements go out as the size rules say, and a category's Fabric stands 
     const colours = [...new Set(pack.variants.map((variant) => variant.color))];
     const variants = pack.variants.filter((variant) => ["S", "M"].includes(variant.size)).map((variant) => {
       const value = measured(colours.indexOf(variant.color), ["S", "M"].indexOf(variant.size));
-      return { ...variant, attributes: { measurements: value ? [{ attribute_id: "55", name: "Length", value, unit: "cm" }] : [] } };
+      // "-": the colour doesn't sell this size.
+      return { ...variant, status: value === "-" ? "disabled" : variant.status, attributes: { measurements: value ? [{ attribute_id: "55", name: "Length", value, unit: "cm" }] : [] } };
     });
     recordsOf(open.core.store).packs.patch(pack.id, { variants });
     await open.call("PUT", "/api/publish-size-policy", { value: 50, fill_missing: false, first_skc: false, ...policy, confirmed: true });
@@ -448,6 +449,7 @@ test("measurements go out as the size rules say, and a category's Fabric stands 
   expect(await sizesOf({}, differing)).toEqual({ rows: ["55 S 0 60", "55 S 1 62", "55 M 0 61", "55 M 1 63"], substitutions: 0 });
   // The first colour lacks a size.
   expect(await sizesOf({ first_skc: true }, (colour, size) => (colour + size === 1 && !colour ? "" : differing(colour, size)))).toEqual({ rows: ["55 S all 62", "55 M all 63"], substitutions: 2 });
+  expect(await sizesOf({ first_skc: true }, (colour, size) => (colour === size ? String(60 + size) : "-"))).toEqual({ rows: ["55 S 0 60", "55 M 1 61"], substitutions: 0 });
   // What one colour measures is not said of the other.
   const first = (colour: number, size: number) => (colour ? "" : String(60 + size));
   expect(await sizesOf({}, first)).toEqual({ rows: ["55 S 0 60", "55 M 0 61"], substitutions: 0 });
