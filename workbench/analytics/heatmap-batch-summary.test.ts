@@ -27,3 +27,9 @@ test("the whole list leaves out no described failure", () => {
     ...[0, 1, 2, 3, 4].map((index) => `${index}.jpg：过大`), "另有1条",
   ]);
 });
+
+test("the whole list names the images of a batch that was refused, and why", () => {
+  const refused: PromiseSettledResult<HeatMapBatchResult> = { status: "rejected", reason: new ApiRequestError("上传内容过大", "http", 413) };
+  expect(summarizeHeatMapBatchResults([refused], [{ itemCount: 2, sourceLabel: "本地上传批次", names: ["a.jpg", "b.jpg"] }]))
+    .toMatchObject({ failureText: "；本地上传批次：请求失败（共2张）", failures: ["本地上传批次：请求失败（共2张）；上传内容过大；a.jpg、b.jpg"] });
+});

@@ -1,14 +1,19 @@
 import type { HeatMapBatchResult } from "../../contracts/core/heat-maps";
 import { isOutcomeUnknown } from "../core-api/client";
+import { errorMessageOr } from "../shared/requests/error-message";
 
 /** One batch of the add dialog, as it was started. */
 export interface HeatMapBatchRequest {
   itemCount: number;
   sourceLabel: string;
+  /** Of its images: a batch that fails whole leaves the seller to find them. */
+  names?: readonly string[];
 }
 
 interface Failure {
   text: string;
+  /** What the whole list adds. */
+  details?: string[];
   /** How many images it stands for. */
   weight: number;
 }
@@ -24,9 +29,14 @@ function cleanText(value: unknown, maxLength: number, fallback: string): string 
 
 const count = (value: unknown) => (Number.isSafeInteger(value) ? Math.max(0, value as number) : 0);
 
-function rejected({ itemCount, sourceLabel }: HeatMapBatchRequest, reason: unknown): Failure {
+function rejected({ itemCount, sourceLabel, names = [] }: HeatMapBatchRequest, reason: unknown): Failure {
   const weight = Math.max(1, count(itemCount));
-  return { weight, text: `${cleanText(sourceLabel, 40, "批次请求")}：${isOutcomeUnknown(reason) ? "没有收到处理结果" : "请求失败"}${weight > 1 ? `（共${weight}张）` : ""}` };
+  const isUnknown = isOutcomeUnknown(reason);
+  return {
+    weight,
+    text: `${cleanText(sourceLabel, 40, "批次请求")}：${isUnknown ? "没有收到处理结果" : "请求失败"}${weight > 1 ? `（共${weight}张）` : ""}`,
+    details: [isUnknown ? "" : errorMessageOr(reason, ""), names.map((name) => cleanText(name, 160, "未知来源")).join("、")].filter(Boolean),
+  };
 }
 
 /** Sums the batches of one save, in the order in which they were started. `failureText` names the first failures, for a message. */
@@ -62,5 +72,5 @@ export function summarizeHeatMapBatchResults(
     return [...shown.map(({ text }) => text), ...(hidden ? [`另有${hidden}条`] : [])];
   };
   const failureText = named(described.slice(0, SHOWN)).map((part) => `；${part}`).join("");
-  return { successCount, failureCount, failureText, failures: named(described) };
+  return { successCount, failureCount, failureText, failures: named(described.map(({ text, details = [], weight }) => ({ text: [text, ...details].join("；"), weight }))) };
 }

@@ -1,13 +1,13 @@
 import { App, Button, Form, Image, Input, Radio, Upload, type UploadFile } from "antd";
 import { useState } from "react";
-import type { HeatMapItem, HeatMapStatus } from "../../../contracts/core/heat-maps";
+import type { HeatMapBatchResult, HeatMapItem, HeatMapStatus } from "../../../contracts/core/heat-maps";
 import { heatMapImageUrl, importHeatMapImage, importHeatMaps, replaceHeatMapImage, updateHeatMap, uploadHeatMaps } from "../../core-api/heat-maps";
 import { isOutcomeUnknown } from "../../core-api/client";
 import { errorMessageOr } from "../../shared/requests/error-message";
 import { LockedModal } from "../../shared/page/locked-modal";
 import { summarizeHeatMapBatchResults } from "../heatmap-batch-summary";
 import { FailedImages } from "./failed-images";
-import { DEFAULT_TAG, linkLines, tagProblem } from "./library-rules";
+import { DEFAULT_TAG, linkLines, tagProblem, uploadPortions } from "./library-rules";
 import { TagSelect } from "./tag-select";
 
 interface Props {
@@ -72,12 +72,17 @@ export function HeatMapDialog({ item, market, tags, onClose, onSaved }: Props) {
 
   const addBatches = async (placement: { status: HeatMapStatus; tag: string }, files: File[], links: string[]) => {
     const target = { ...placement, target_market: market };
-    const batches = [
-      { itemCount: files.length, sourceLabel: "本地上传批次", start: () => uploadHeatMaps(files, target) },
-      { itemCount: links.length, sourceLabel: "链接导入批次", start: () => importHeatMaps(links, target) },
-    ].filter(({ itemCount }) => itemCount > 0);
-    const results = await Promise.allSettled(batches.map(({ start }) => start()));
-    const { successCount, failureCount, failureText, failures: missing } = summarizeHeatMapBatchResults(results, batches);
+    const uploads = uploadPortions(files).map((part) => ({
+      itemCount: part.length, sourceLabel: "本地上传批次", names: part.map(({ name }) => name), start: () => uploadHeatMaps(part, target),
+    }));
+    const imports = links.length ? [{ itemCount: links.length, sourceLabel: "链接导入批次", names: links, start: () => importHeatMaps(links, target) }] : [];
+    const inTurn = async (batches: typeof uploads) => {
+      const settled: PromiseSettledResult<HeatMapBatchResult>[] = [];
+      for (const { start } of batches) settled.push(...await Promise.allSettled([start()]));
+      return settled;
+    };
+    const results = (await Promise.all([inTurn(uploads), inTurn(imports)])).flat();
+    const { successCount, failureCount, failureText, failures: missing } = summarizeHeatMapBatchResults(results, [...uploads, ...imports]);
     const isUnclear = results.some((result) => result.status === "rejected" && isOutcomeUnknown(result.reason));
     const kind = !failureCount ? "success" : successCount ? "warning" : "error";
     if (isUnclear) message.warning(`批量新增结果未知：已确认成功 ${successCount} 张${failureText}`);

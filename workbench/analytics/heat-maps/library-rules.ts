@@ -4,6 +4,7 @@ import type { HeatMapItem } from "../../../contracts/core/heat-maps";
 
 export const DEFAULT_TAG = "默认";
 const MAX_TAG_LENGTH = 40;
+const UPLOAD = { files: 10, bytes: 50 * 1024 * 1024 };
 
 export const SORTS = {
   updated: "最近更新",
@@ -46,3 +47,20 @@ export function tagOptions(tags: readonly string[], typed: string): { value: str
 
 export const linkLines = (text: string | undefined): string[] =>
   [...new Set((text ?? "").split(/\r?\n/).map(plainCode))].filter(Boolean);
+
+/** The files of one request each: the Core takes only so much at once, and answers after the last picture. */
+export function uploadPortions<T extends { size: number }>(files: readonly T[]): T[][] {
+  const portions: T[][] = [];
+  let bytes = 0;
+  for (const file of files) {
+    const last = portions.at(-1);
+    bytes += file.size;
+    if (last && last.length < UPLOAD.files && bytes <= UPLOAD.bytes) {
+      last.push(file);
+    } else {
+      portions.push([file]);
+      bytes = file.size;
+    }
+  }
+  return portions;
+}
