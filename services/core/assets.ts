@@ -8,12 +8,16 @@ import { recordsOf, type StoredAsset } from "./records";
 
 const EXTENSIONS = { "image/png": "png", "image/jpeg": "jpg", "image/webp": "webp", "image/gif": "gif", "image/svg+xml": "svg" };
 
+/** More than any usual camera gives. A small file can claim dimensions that take all memory. */
+const MAX_PIXELS = 120_000_000;
+
 /** Reads an uploaded picture, in the form in which it can go to SHEIN; a drawing with code in it is no picture from outside. */
 export async function readUpload(file: FormDataEntryValue | null): Promise<{ name: string; bytes: Uint8Array }> {
   if (!(file instanceof File)) return refuse(422, "请选择要上传的图片");
   const bytes = new Uint8Array(await file.arrayBuffer());
   const format = readImageFormat(bytes);
   if (!format || format.type === "image/svg+xml") return refuse(415, "仅支持 JPG、PNG、WebP 或 GIF 图片");
+  if (format.width * format.height > MAX_PIXELS) refuse(413, `图片尺寸过大（${format.width}×${format.height} 像素），请缩小后重试`);
   return { name: file.name, bytes: await sendablePicture(bytes) };
 }
 

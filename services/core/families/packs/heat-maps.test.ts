@@ -17,14 +17,19 @@ test("heat images become the standard JPG, and what can't is named", async () =>
     "wide.webp": await picture(1200, 600, "blue").webp().toBuffer(),
     "cut-off.jpg": (await picture(800, 800, "blue").jpeg().toBuffer()).subarray(0, 2000),
     "huge.jpg": Buffer.alloc(20 * 1024 * 1024 + 1),
+    // Its head alone: nothing more of it is read.
+    "bomb.png": Buffer.concat([Buffer.from("89504e470d0a1a0a0000000d494844520000753000007530", "hex"), Buffer.alloc(20)]),
   };
   const form = new FormData();
   for (const [name, bytes] of Object.entries(files)) form.append("files", new File([bytes], name));
   form.append("tag", "新标签");
   expect(await call<HeatMapBatchResult>("POST", "/api/heat-maps/batch/uploads", form)).toEqual({
     success_count: 3,
-    failure_count: 2,
-    failures: [{ source: "cut-off.jpg", error_message: "图片已损坏，无法读取" }, { source: "huge.jpg", error_message: "图片超过 20 MB，请压缩后重试" }],
+    failure_count: 3,
+    failures: [
+      { source: "cut-off.jpg", error_message: "图片已损坏，无法读取" }, { source: "huge.jpg", error_message: "图片超过 20 MB，请压缩后重试" },
+      { source: "bomb.png", error_message: "图片尺寸过大（30000×30000 像素），请缩小后重试" },
+    ],
   });
   const items = await call<HeatMapItem[]>("GET", "/api/heat-maps?tag=新标签");
   const made = await Promise.all(items.map(async ({ images: [image] }) => {
