@@ -32,16 +32,17 @@ export async function readFulfillmentOptions(core: Core, reference: Partial<Orde
     storeCommand<{ channels: ShippingChannel[] }>(core, store, "query_order_channels", {}),
   ]);
   const notes = shippingNotesOf(core).get(orderId(order));
+  // As it has just been read.
+  const fresh = findOrder(core, order);
   return {
-    // As it has just been read.
-    order: orderPresenter(core)(findOrder(core, order)),
+    order: orderPresenter(core)(fresh),
     capabilities,
     reviewed: notes?.reviewed ?? false,
     ...(notes?.self_draft && { self_draft: notes.self_draft }),
     label_packages,
     warehouses,
     channels,
-    region: order.recipient_region ?? {},
+    region: fresh.recipient_region ?? {},
     history: attemptsOf(core).all()
       .filter((attempt) => attempt.order_no === order.order_no && attempt.credential_id === order.credential_id)
       .map(({ id, action, status, error, result }) => ({ id, action, status, error, result: result ?? null }))

@@ -25,6 +25,8 @@ const WINDOW_MS = 48 * 3_600_000;
 const PAGE_SIZE = 30;
 const CREATED = 1;
 const CHANGED = 2;
+/** With those that SHEIN holds: once released they are no longer new. */
+const TO_SHIP = ["1", "2", "3", "9"];
 
 /** Reads a store's orders of a period from SHEIN; tells which it met. */
 export async function syncOrders(core: Core, store: StoreCredential, { from, to }: OrderWindow): Promise<string[]> {
@@ -46,7 +48,7 @@ export async function syncOrders(core: Core, store: StoreCredential, { from, to 
   return [...rows.keys()];
 }
 
-/** Reads orders again; the host is told of new ones, but not of those that a store's first reading brings. */
+/** Reads orders again; the host is told of new ones that are still to be shipped, but not of those that a store's first reading brings. */
 export async function refreshOrders(core: Core, store: StoreCredential, rows: OrderRow[]): Promise<void> {
   // An unknown order of an earlier time isn't new: it was made before the store was first read. Some appear late.
   const newSince = Date.parse(store.last_synced_at ?? "") - WINDOW_MS;
@@ -57,7 +59,7 @@ export async function refreshOrders(core: Core, store: StoreCredential, rows: Or
       for (const record of records) {
         const isNew = !ordersOf(core).get(orderId({ credential_id: store.id, order_no: record.order_no }));
         const ordered = beijingInstant(record.order_create_time ?? "");
-        if (isNew && ordered >= newSince) announceOrder(core, store.id, record.order_no, new Date(ordered).toISOString());
+        if (isNew && TO_SHIP.includes(record.status_code) && ordered >= newSince) announceOrder(core, store.id, record.order_no, new Date(ordered).toISOString());
         storeOrder(core, store.id, record, part.find((row) => row.order_no === record.order_no)?.updated_at ?? beijingText(Date.parse(core.now())));
       }
     });

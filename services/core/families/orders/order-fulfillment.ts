@@ -37,11 +37,20 @@ interface StoredQuote {
   channels: ShippingQuote[];
 }
 
+/** Buyers change their address: a kept one counts for the order as it was when SHEIN gave it. */
+interface KeptRecipient {
+  id: string;
+  recipient: RecipientRecord;
+  order_state: string;
+}
+
+const stateOf = ({ updated_at, recipient_region }: StoredOrder) => JSON.stringify([updated_at, recipient_region]);
+
 /** Shipping of consumer orders. What an order allows is SHEIN's word; every write is prepared, confirmed and sent once. */
 export function orderFulfillmentFamily(core: Core): Family {
   const notes = shippingNotesOf(core);
   const quotes = core.store.collection<StoredQuote>("shipping-quotes");
-  const recipients = core.store.collection<{ id: string; recipient: RecipientRecord }>("order-recipients");
+  const recipients = core.store.collection<KeptRecipient>("order-recipients");
   const attempts = createAttempts(core);
 
   function review(request: CoreRequest) {
@@ -56,10 +65,10 @@ export function orderFulfillmentFamily(core: Core): Family {
 
   async function readRecipient(order: StoredOrder, isFresh: boolean) {
     const kept = recipients.get(order.id);
-    if (kept && !isFresh) return { recipients: [kept.recipient], source: "local", message: "已读取本地保存的收件信息" };
+    if (kept?.order_state === stateOf(order) && !isFresh) return { recipients: [kept.recipient], source: "local", message: "已读取本地保存的收件信息" };
     const recipient = await storeCommand<RecipientRecord>(core, findStore(core, order.credential_id), "read_order_address", { orderNo: order.order_no, handleType: 1 });
     if (!Object.keys(recipient).length) return { recipients: [], source: "platform", message: "" };
-    recipients.put({ id: order.id, recipient });
+    recipients.put({ id: order.id, recipient, order_state: stateOf(order) });
     return { recipients: [recipient], source: "platform", message: "已从平台读取收件信息" };
   }
 

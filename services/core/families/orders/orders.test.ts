@@ -228,16 +228,32 @@ test("a lost request for labels isn't repeated once the order is cancelled, and 
   expect([sent.includes("print_order_label"), await needsReview()]).toEqual([false, false]);
 });
 
+/** From here on SHEIN gives buyers another street, wherever it gives one. */
+function moveBuyers({ core: { gateway } }: TestCore, street: string): void {
+  const { command } = gateway;
+  gateway.command = async <T>(...given: Parameters<typeof command>) => {
+    const reply = await command<T>(...given);
+    return "street" in (reply as object) ? ({ ...reply, street }) : reply;
+  };
+}
+
+test("a kept address counts until its order changes", async () => {
+  const open = openTestCore();
+  const order = await orderOf(open, "11");
+  const read = () => act(open, "address", { ...reference(order), force_refresh: false });
+  expect(await read()).toMatchObject({ source: "platform" });
+  moveBuyers(open, "1 New Road");
+  expect(await read()).toMatchObject({ source: "local", recipients: [{ street: expect.not.stringContaining("New") }] });
+  ordersOf(open.core).patch(JSON.stringify([order.credential_id, order.order_no]), { updated_at: "2026-05-01 16:00:01" });
+  expect(await read()).toMatchObject({ source: "platform", recipients: [{ street: "1 New Road" }] });
+  expect(await read()).toMatchObject({ source: "local" });
+});
+
 test("exported addresses are SHEIN's present ones, and cancelled orders have none", async () => {
   const open = openTestCore();
   const [order, cancelled] = [await orderOf(open, "11"), await orderOf(open, "26")];
   await act(open, "address", reference(order));
-  const { gateway } = open.core;
-  const { command } = gateway;
-  gateway.command = async <T>(...given: Parameters<typeof command>) => {
-    const reply = await command<T>(...given);
-    return given[1] === "read_order_address" && "street" in (reply as object) ? ({ ...reply, street: "1 New Road" }) : reply;
-  };
+  moveBuyers(open, "1 New Road");
   expect(await act(open, "address-export", { orders: [order, cancelled].map(reference) })).toMatchObject({
     csv: expect.stringContaining('"1 New Road"'), row_count: 1, failed: [reference(cancelled)],
   });
@@ -254,7 +270,13 @@ test("an order leads to its supplier although the product has left the library",
 });
 
 // Two of the twelve that the second reading brings were made days before the first.
-test.each([[1, 0], [2, 10]])("orders that a store's synchronisation %i brings first cause %i alerts", async (first, alerts) => {
+test.each([
+  [1, 0, {}],
+  [2, 10, {}],
+  [2, 0, { status_code: "5" }],
+  [2, 0, { status_code: "8" }],
+  [2, 10, { status_code: "9" }],
+])("orders that a store's synchronisation %i brings first cause %i alerts: %o", async (first, alerts, change) => {
   const { call, core } = openTestCore();
   const { stores } = recordsOf(core.store);
   for (const store of stores.all()) if (store.id !== STORE) stores.remove(store.id);
@@ -263,8 +285,11 @@ test.each([[1, 0], [2, 10]])("orders that a store's synchronisation %i brings fi
   for (const order of ordersOf(core).all()) ordersOf(core).remove(order.id);
   const { command } = core.gateway;
   let round = 0;
-  core.gateway.command = async <T>(...given: Parameters<typeof command>) =>
-    given[1] === "query_orders" && round < first ? ({ count: 0, items: [] } as T) : command<T>(...given);
+  core.gateway.command = async <T>(...given: Parameters<typeof command>) => {
+    if (given[1] === "query_orders" && round < first) return { count: 0, items: [] } as T;
+    const reply = await command<T>(...given);
+    return given[1] === "query_order_detail" ? (reply as object[]).map((record) => ({ ...record, ...change })) as T : reply;
+  };
   const poll = () => call<{ events: unknown[] }>("POST", `${ORDERS}/notifications/poll`, { not_before: "2026-04-01T00:00:00Z" });
   for (round = 1; round < first; round += 1) expect((await poll()).events).toEqual([]);
   expect((await poll()).events).toHaveLength(alerts);
