@@ -1,11 +1,14 @@
-import { rmSync } from "node:fs";
-import { resolve } from "node:path";
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join, resolve } from "node:path";
 import { inRepository, PlainFailure, runMain } from "./lib/repository.mjs";
 import { setUp } from "./lib/setup.mjs";
 import { holdInstance } from "./lib/instance.mjs";
 import { requireFreeCorePort } from "./lib/core-port.mjs";
 import { startMemberService } from "./lib/member-service.mjs";
 import { runHost } from "./lib/host.mjs";
+
+/** Raised with each new field of stored records: the sample data is written once. */
+const DATA_VERSION = "1";
 
 runMain(async () => {
   const options = process.argv.slice(2);
@@ -23,6 +26,7 @@ runMain(async () => {
   const { build } = await import("./lib/build.mjs");
   await build();
   if (options.includes("--fresh")) rmSync(folder, { recursive: true, force: true });
+  tellOfEarlierData(folder);
 
   const member = startMemberService(folder);
   try {
@@ -31,3 +35,15 @@ runMain(async () => {
     member.stop();
   }
 });
+
+function tellOfEarlierData(folder) {
+  const file = join(folder, "data-version");
+  const version = existsSync(file) ? readFileSync(file, "utf8") : "";
+  if (version === DATA_VERSION) return;
+  if (existsSync(join(folder, "member-service.crt"))) {
+    console.log("已有的示例数据来自较早的版本，部分功能可能出错。要重新开始，请退出后运行 npm start -- --fresh（会清空这些数据）。");
+  } else {
+    mkdirSync(folder, { recursive: true });
+    writeFileSync(file, DATA_VERSION);
+  }
+}

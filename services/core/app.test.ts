@@ -1,6 +1,11 @@
+import { mkdtempSync, truncateSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { setImmediate } from "node:timers/promises";
 import { expect, test, vi } from "vitest";
+import { createApp } from "./app";
 import type { FamilyFactory } from "./core";
+import { readEnvironment } from "./environment";
 import { openTestCore } from "./test-core";
 
 const bell: FamilyFactory = (core) => {
@@ -39,6 +44,26 @@ test("a planned step survives a restart and waits while the Core is paused", asy
   expect(await second.call("GET", "/api/bells/count")).toBe(1);
   // Work is under way now, so the data must not be moved.
   await second.call("POST", "/api/settings/data-relocation/quiesce", undefined, 409);
+});
+
+test("a step waits no longer and no shorter when the clock is set back, and an emptied database isn't taken for a new one", async () => {
+  const environment = readEnvironment({ TROVEL_DATA_DIR: mkdtempSync(join(tmpdir(), "core-")) });
+  let time = Date.parse("2026-05-01T08:00:00Z");
+  const open = () => createApp({ environment, families: { bell }, clock: () => time });
+  const { core, answer, close } = open();
+  await answer({ method: "POST", url: "/api/bells/a/ring" });
+  const count = async () => {
+    core.scheduler.tick();
+    return (await answer({ method: "GET", url: "/api/bells/count" })).value;
+  };
+  expect(await count()).toBe(0);
+  time -= 8 * 3_600_000;
+  expect(await count()).toBe(0);
+  time += 5000;
+  expect([await count(), await count()]).toEqual([1, 1]);
+  close();
+  truncateSync(environment.databasePath);
+  expect(open).toThrow("数据库文件是空的");
 });
 
 test("a step that fails is done again, so that no task stands still", async () => {

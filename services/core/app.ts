@@ -1,3 +1,4 @@
+import { existsSync, statSync } from "node:fs";
 import type { Core, FamilyFactory } from "./core";
 import { ApiError } from "./api-error";
 import type { CoreEnvironment } from "./environment";
@@ -40,14 +41,19 @@ const KEPT_REQUESTS = 500;
 
 /** The Core without its socket: state, endpoints and background work. */
 export function createApp({ environment, families, clock = Date.now }: AppOptions): CoreApp {
-  const store = openStore(environment.databasePath);
+  const { assetDir, databasePath } = environment;
+  // The folder is made once there is a database: an empty one beside it has lost its data, and is no new one.
+  if (existsSync(assetDir) && statSync(databasePath, { throwIfNoEntry: false })?.size === 0) {
+    throw new Error(`数据库文件是空的，数据可能已损坏：${databasePath}。请从备份恢复；要重新开始，请先移走这个文件`);
+  }
+  const store = openStore(databasePath);
   const requests: string[] = [];
   const host = brokerTransport(environment);
   const samples = sampleTransport(environment.dataDir, clock);
   const core: Core = {
     environment,
     store,
-    files: openAssetFiles(environment.assetDir),
+    files: openAssetFiles(assetDir),
     scheduler: createScheduler(store, clock, (error) => console.error("后台任务出错", error)),
     gateway: createGateway((path, body) => (environment.brokerUrl ? host : samples)(path, body)),
     now: () => new Date(clock()).toISOString(),

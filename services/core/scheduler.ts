@@ -6,6 +6,7 @@ interface PlannedStep {
   kind: string;
   subject: string;
   due: number;
+  planned_at: number;
 }
 
 export interface Scheduler {
@@ -35,13 +36,17 @@ export function createScheduler(store: Store, now: () => number, report: (error:
   let paused = false;
   const unfinished: (() => void)[] = [];
 
+  /** A clock that was set back would hold a step up for as long: it waits the time it was given, from now. */
+  const afterClockChange = (step: PlannedStep) =>
+    step.planned_at > now() ? steps.put({ ...step, planned_at: now(), due: now() + step.due - step.planned_at }) : step;
+
   function tick(): void {
     if (paused) return;
     for (let next = unfinished[0]; next; next = unfinished[0]) {
       next();
       unfinished.shift();
     }
-    const due = steps.all().filter((step) => step.due <= now() && handlers.has(step.kind));
+    const due = steps.all().map(afterClockChange).filter((step) => step.due <= now() && handlers.has(step.kind));
     for (const step of due.sort((a, b) => a.due - b.due)) {
       try {
         store.transaction(() => {
@@ -51,7 +56,7 @@ export function createScheduler(store: Store, now: () => number, report: (error:
       } catch (error) {
         // Without its next step a task would stand still for good.
         report(error);
-        steps.put({ ...step, due: now() + PAUSE_AFTER_FAILURE_MS });
+        steps.put({ ...step, planned_at: now(), due: now() + PAUSE_AFTER_FAILURE_MS });
       }
     }
   }
@@ -70,7 +75,7 @@ export function createScheduler(store: Store, now: () => number, report: (error:
 
   function plan(kind: string, subject: string, delayMs: number): void {
     const earlier = steps.all().find((step) => step.kind === kind && step.subject === subject);
-    steps.put({ id: earlier?.id ?? randomUUID(), kind, subject, due: now() + delayMs });
+    steps.put({ id: earlier?.id ?? randomUUID(), kind, subject, planned_at: now(), due: now() + delayMs });
   }
 
   function resume(action: () => void): void {
