@@ -1,5 +1,6 @@
-import { base64ImageType, type ImageContentType } from "../../../contracts/checks/base64-image";
+import { base64ImageType } from "../../../contracts/checks/base64-image";
 import { hasExactOwnKeys, isOneOf, isRecord, type JsonRecord, matches, STORE_ID } from "../../../contracts/checks/contract-values";
+import type { SheinPictureType } from "../../../contracts/checks/shein-picture-types";
 
 export const MAX_IMAGE_BYTES = 3_145_728;
 
@@ -9,7 +10,7 @@ export const SHEIN_IMAGE_TYPES = [1, 2, 5, 6] as const;
 export interface SheinImageUpload {
   readonly storeId: string;
   readonly imageType: (typeof SHEIN_IMAGE_TYPES)[number];
-  readonly contentType: ImageContentType;
+  readonly contentType: SheinPictureType;
   readonly dataBase64: string;
 }
 

@@ -1,9 +1,10 @@
 import type { Sharp } from "sharp";
+import { isOneOf } from "../../../contracts/checks/contract-values";
+import { SHEIN_PICTURE_TYPES } from "../../../contracts/checks/shein-picture-types";
 import { MAX_IMAGE_BYTES } from "../../../desktop/gateway/operations/shein-image-upload";
 import { refuse } from "../api-error";
 import { readImageFormat } from "./image-format";
 
-const SENT_TYPES = ["image/jpeg", "image/png", "image/webp"];
 const LONGEST_SIDES = [3000, 2000, 1400];
 
 /** Opens a picture as it is seen: turned where a note in the file says so. */
@@ -13,7 +14,7 @@ export async function openPicture(bytes: Uint8Array): Promise<Sharp> {
 }
 
 /** Whether SHEIN takes the file as it is. */
-export const isSendable = (bytes: Uint8Array) => bytes.length <= MAX_IMAGE_BYTES && SENT_TYPES.includes(readImageFormat(bytes)?.type ?? "");
+export const isSendable = (bytes: Uint8Array) => bytes.length <= MAX_IMAGE_BYTES && isOneOf(readImageFormat(bytes)?.type, SHEIN_PICTURE_TYPES);
 
 /** The whole picture in a form and size that SHEIN takes, and upright without a note in the file. One that is so already stays untouched. */
 export async function sendablePicture(bytes: Uint8Array): Promise<Uint8Array> {

@@ -74,7 +74,8 @@ interface DraftProps {
   onOpenPack: () => void;
 }
 
-const FIELDS = ["title", "sku", "price", "price_currency", "description"] as const;
+const DRAFT: Record<keyof ProductUpdate, true> = { title: true, sku: true, price: true, price_currency: true, description: true };
+const FIELDS = Object.keys(DRAFT) as (keyof ProductUpdate)[];
 
 function ProductDraft({ ref, product, list, onSaving, onOpenPack }: DraftProps) {
   const { message } = App.useApp();

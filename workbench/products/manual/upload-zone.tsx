@@ -1,5 +1,6 @@
 import { Button } from "antd";
 import { useRef, useState, type DragEvent } from "react";
+import { SHEIN_PICTURE_TYPES } from "../../../contracts/checks/shein-picture-types";
 import { useEditor } from "./use-draft-editor";
 import { useImages } from "./use-images";
 
@@ -40,7 +41,7 @@ export function UploadZone() {
         type="file"
         hidden
         multiple
-        accept="image/jpeg,image/png,image/webp"
+        accept={SHEIN_PICTURE_TYPES.join(",")}
         aria-label="上传商品图片"
         disabled={busy}
         onChange={({ target }) => {

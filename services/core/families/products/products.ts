@@ -124,15 +124,15 @@ export function productsFamily(core: Core): Family {
         const { title, sku, price, price_currency, description } = request.json<ProductUpdate>();
         const current = product(request);
         if (!title?.trim() && isChanged(title, current.title)) refuse(422, "请填写商品标题");
-        return core.store.transaction(() => update({
-          ...current,
+        const changed: ProductUpdate = {
           title: title?.trim() ?? "",
           sku: sku ?? current.sku,
           // Blank: the source page names none.
           price: price ? readPrice(price, "商品", current.price) : price ?? current.price,
           price_currency: price_currency ?? current.price_currency,
           description: description ?? current.description,
-        }));
+        };
+        return core.store.transaction(() => update({ ...current, ...changed }));
       },
       "DELETE /api/products/:id": remove,
       "GET /api/products/:id/assets": (request) => assetsOf(product(request).id).map(publicAsset),
