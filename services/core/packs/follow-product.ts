@@ -38,6 +38,12 @@ function ownCopy(pack: StoredPack): object[] {
   return [pack.title === pack.taken.shared_title ? pack.taken.copy[0] ?? title : title, ...others];
 }
 
+/** What the pack sells counts as left alone, also what it has sold again by itself: it stops once the product stops it. */
+function ownSku(variant: PackVariant, taken: object[]): object[] {
+  const parts = skuParts(variant);
+  return isStopped(variant) ? parts : [...parts.slice(0, -1), ...taken.slice(-1)];
+}
+
 /** Carries a product's change over to its packs, except where the seller has given a pack values of its own. */
 export function followProduct(core: Core, product: Product): void {
   const { packs, variants } = recordsOf(core.store);
@@ -55,7 +61,7 @@ function followSkus(pack: StoredPack, sourceOf: (id: string) => ProductVariant |
     const known = taken[variant.id];
     const source = known && sourceOf(known.source_id);
     if (!source) return variant;
-    const sku = follow(skuParts(variant), known.parts, skuParts(source));
+    const sku = follow(ownSku(variant, known.parts), known.parts, skuParts(source));
     taken[variant.id] = { ...known, parts: sku.taken };
     return { ...variant, ...sku.changes };
   });

@@ -110,6 +110,24 @@ test("a product's change reaches its pack, except where the seller has set the p
   expect(await call("GET", PACK)).toMatchObject({ title: "Own title", description: "新描述" });
 });
 
+test.each([
+  [["disabled"], "disabled"],
+  [["手动", "sold_out"], "sold_out"],
+  [["手动", "disabled"], "disabled"],
+])("a SKU that the pack alone has sold again, and that is %o at the product then, is %s in the pack", async (states, after) => {
+  const { call } = openTestCore();
+  const variants = "/api/products/product-us-001/variants";
+  const setState = async (status: string) => {
+    const [first, ...others] = await call<object[]>("GET", variants);
+    await call("PATCH", variants, { variants: [{ ...first, status }, ...others] });
+    return (await call<MaterialPack>("GET", PACK)).variants;
+  };
+  const [first, ...others] = (await setState("sold_out")).map((variant) => ({ ...variant, main_option_value: variant.color }));
+  await call("PATCH", `${PACK}/variants`, { variants: [{ ...first, status: "资料包手动", stock_quantity: 25 }, ...others] });
+  for (const state of states) await setState(state);
+  expect((await call<MaterialPack>("GET", PACK)).variants[0]).toMatchObject({ status: after, stock_quantity: 25 });
+});
+
 test("SKUs typed before the pack or after it lead to the same pack, with pictures for each colour", async () => {
   const packsOf = async (isPackFirst: boolean) => {
     const { call, core } = openTestCore();
