@@ -41,8 +41,8 @@ function payloadOf(form: DraftForm, store: StoreCredential, settings?: FullManag
 type ExtraFields = ReturnType<typeof fullManagedFields> | undefined;
 
 function skcPayload(skc: DraftFormSkc, store: StoreCredential, extra: ExtraFields): object {
-  // SHEIN takes the first picture for the main one at the next change, whatever its type says.
-  const images = skcImages(skc).toSorted((a, b) => Number(b.image_type === MAIN_IMAGE) - Number(a.image_type === MAIN_IMAGE));
+  // The main picture first, square ones and colour blocks last: at the next change whatever leads becomes the main one.
+  const images = skcImages(skc).toSorted((a, b) => a.image_type - b.image_type);
   return {
     supplier_code: skc.supplier_code ?? "",
     // An own product's colour is one of the platform's, with the seller's name for it.

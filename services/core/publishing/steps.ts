@@ -69,9 +69,9 @@ function replaceImage(form: DraftForm, target: FormImage, change: Partial<FormIm
 /** A picture that SHEIN has already needn't go there again. */
 export function keepUploads(known: DraftForm, form: DraftForm): DraftForm {
   const uploads = (known.skc_list ?? []).flatMap(skcImages);
+  const isSame = (a: FormImage, b: FormImage) => (["local_path", "title", "scope_label", "image_type"] as const).every((field) => a[field] === b[field]);
   const keep = (image: FormImage): FormImage => {
-    const { shein_image_url = "", upload_status = "", upload_error = "" } =
-      uploads.find((upload) => upload.local_path === image.local_path && upload.title === image.title && upload.scope_label === image.scope_label) ?? {};
+    const { shein_image_url = "", upload_status = "", upload_error = "" } = uploads.find((upload) => isSame(upload, image)) ?? {};
     return { ...image, shein_image_url, upload_status, upload_error };
   };
   return { ...form, skc_list: (form.skc_list ?? []).map((skc) => ({ ...skc, image_info: skcImages(skc).map(keep) })) };

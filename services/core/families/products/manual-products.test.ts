@@ -41,8 +41,8 @@ test("a draft is published once, as it was checked, under a code that stays, and
     size_attribute_list: [{ attribute_id: "20", size: "M", attribute_extra_value: "88.5" }],
     skc_list: [{
       sale_attribute: { attribute_value_id: "112", attribute_value: "红" },
-      // The main picture leads, wherever the seller put it.
-      image_info: { image_info_list: [{ image_type: 1 }, { image_type: 5 }, { image_type: 2 }] },
+      // The main picture leads and the square one follows last, wherever the seller put them.
+      image_info: { image_info_list: [{ image_type: 1 }, { image_type: 2 }, { image_type: 5 }] },
       sku_list: [{ stock_info_list: [{ warehouse_code: "YW01", inventory_num: 5 }] }],
     }],
   });
