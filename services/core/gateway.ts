@@ -40,7 +40,8 @@ export class GatewayError extends ApiError {
   }
 }
 
-const PUBLISH_AGAIN = "要再次发布，请在素材包的“自定义货号”中设置新货号并勾选“允许…再次发布”，再从素材包新建发布";
+export const PUBLISH_AGAIN = "要再次发布，请在素材包的“自定义货号”中设置新货号并勾选“允许…再次发布”，再从素材包新建发布；自主商品请先“复制”，再发布副本";
+const SETTLE_OR_AGAIN = `上次结果待核对的，请先在“发布商品记录”中核对。${PUBLISH_AGAIN}`;
 
 /** For codes whose text is written for developers, or doesn't say what to do. */
 const SELLER_TEXTS: Record<string, string> = {
@@ -52,9 +53,9 @@ const SELLER_TEXTS: Record<string, string> = {
   SHEIN_UPSTREAM_UNAVAILABLE: "SHEIN 平台暂时无法访问，请稍后重试",
   SHEIN_UPSTREAM_REJECTED: "SHEIN 未接受本次操作，请核对内容后重试",
   SHEIN_RESPONSE_INVALID: "SHEIN 返回的内容无法识别，请稍后重试",
-  SOURCE_PUBLICATION_GROUP_CHANGED: `此店铺已有这件商品的整件或拆分发布，本次未发送。${PUBLISH_AGAIN}`,
-  SOURCE_PUBLICATION_CONFLICT: `此店铺已有这件采集商品的发布，本次未发送。${PUBLISH_AGAIN}`,
-  SOURCE_PUBLICATION_PART_BLOCKED: `这件商品在此店铺已发布、正在提交或结果待核对，不会重复发送。${PUBLISH_AGAIN}；自主商品请先“复制”，再发布副本`,
+  SOURCE_PUBLICATION_GROUP_CHANGED: `此店铺已有这件商品的整件或拆分发布，本次未发送。${SETTLE_OR_AGAIN}`,
+  SOURCE_PUBLICATION_CONFLICT: `此店铺已有这件采集商品的发布，本次未发送。${SETTLE_OR_AGAIN}`,
+  SOURCE_PUBLICATION_PART_BLOCKED: `这件商品在此店铺已发布、正在提交或结果待核对，不会重复发送。${SETTLE_OR_AGAIN}`,
   SHEIN_RATE_LIMITED: "SHEIN 请求过于频繁，请稍后重试",
 };
 

@@ -111,7 +111,7 @@ export async function allocateCodes(core: Core, store: StoreCredential, packId: 
   });
   if (reply.requires_manual_resolution) refuse(409, `货号规划冲突：货号 ${reply.supplier_code} 已属于另一件商品`);
   if (chosen && reply.supplier_code !== chosen) {
-    refuse(409, `货号 ${chosen} 不能用于此店铺（平台给出的是 ${reply.supplier_code}），本次未发送。请在素材包的“自定义货号”中改用它或换一个，再重试`);
+    refuse(409, `货号 ${chosen} 已被占用，不能用于此店铺，本次未发送。请在素材包的“自定义货号”中换一个，再重试`);
   }
   return applyCode(form, reply.supplier_code, variants);
 }

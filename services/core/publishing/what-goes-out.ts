@@ -2,10 +2,11 @@ import type { DraftForm, DraftFormSkc } from "../../../contracts/core/publicatio
 import type { StoreCredential } from "../../../contracts/core/stores";
 import { refuse } from "../api-error";
 import type { Core } from "../core";
+import { PUBLISH_AGAIN } from "../gateway";
 import { publishedCopy } from "../packs/pack-copy";
 import { findPack } from "../packs/slots";
 import { recordsOf } from "../records";
-import { forgetWrite, isSent } from "../stores/store-writes";
+import { abandonWrite, isSent } from "../stores/store-writes";
 import { buildForm, imagesOf, marketOf, publishableVariants } from "./build-form";
 import { buildOwnForm, ownImagesOf } from "./build-own-form";
 import { skusOf } from "./full-managed-settings";
@@ -19,8 +20,8 @@ type Publication = Pick<StoredDraft, "id" | "pack_id" | "product_id" | "options"
 
 const REFUSALS = {
   处理中: "该商品正在发布到此店铺，请勿重复提交",
-  待核对: "该商品上次提交的结果还没有核对，不能重复发布",
-  成功: "该商品已发布到此店铺，不能重复发布",
+  待核对: "该商品上次提交的结果还没有核对，不能重复发布。请先在“发布商品记录”中核对",
+  成功: `该商品已发布到此店铺，不能重复发布。${PUBLISH_AGAIN}`,
 };
 
 /**
@@ -33,7 +34,7 @@ export function whatGoesOut(core: Core, publication: Publication, store: StoreCr
   if (earlier && submission && isSent(core, submission)) return { form: earlier, submission };
   const obstacle = obstacleTo(core, publication, store.id);
   if (obstacle) refuse(409, obstacle);
-  if (submission) forgetWrite(core, submission.request_id);
+  if (submission) abandonWrite(core, submission);
   if (!earlier) return { form: formOf(core, publication, store) };
   const form = publication.is_edited
     ? withoutStopped(core, publication, withShownPictures(core, publication, earlier))

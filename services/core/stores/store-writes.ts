@@ -102,12 +102,16 @@ export async function closeWrite(core: Core, write: Pick<StoreWrite, "store_id" 
 /** SHEIN may have carried it out, and its outcome isn't known here. */
 export const isSent = (core: Core, { request_id }: Pick<StoreWrite, "request_id">): boolean => openWritesOf(core).get(request_id)?.is_sent ?? false;
 
-export const forgetWrite = (core: Core, requestId: string) => openWritesOf(core).remove(requestId);
-
 /** It won't be sent again, nor does its store wait for its outcome any longer. */
 export async function discardWrite(core: Core, storeId: string, requestId: string): Promise<void> {
   await guard(core, { action: "discard", storeId, requestId, confirmed: true });
-  forgetWrite(core, requestId);
+  openWritesOf(core).remove(requestId);
+}
+
+/** It never left, and another takes its place. The guard may have its announcement all the same, which would hold its product. */
+export function abandonWrite(core: Core, { store_id, request_id }: Pick<StoreWrite, "store_id" | "request_id">): void {
+  openWritesOf(core).remove(request_id);
+  discardWrite(core, store_id, request_id).catch((error: unknown) => console.error("未发送的提交未能撤销", error));
 }
 
 /**

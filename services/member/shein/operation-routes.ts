@@ -15,16 +15,17 @@ export interface OperationRouteOptions {
 
 export function operationRoutes({ stores, ledger, sourceUses, operations }: OperationRouteOptions): Route[] {
   function publish(memberId: string, command: SheinCommand, action: () => unknown): unknown {
-    const { requestId = "", storeId, sourcePublication, confirmedRepublication } = command;
+    const { requestId = "", storeId, payload, sourcePublication, confirmedRepublication } = command;
     if (!sourcePublication || ledger.find(memberId, requestId)?.requestHash) return ledger.perform(memberId, command, action);
-    sourceUses.announce(memberId, storeId, requestId, sourcePublication, confirmedRepublication !== undefined);
+    sourceUses.announce(memberId, storeId, requestId, sourcePublication, confirmedRepublication?.supplierCode);
+    const code = String(payload.supplier_code);
     try {
       const response = ledger.perform(memberId, command, action);
-      sourceUses.settle(memberId, requestId, "succeeded");
+      sourceUses.settle(memberId, requestId, "succeeded", code);
       return response;
     } catch (error) {
       const isUnknown = error instanceof MemberServiceError && error.code === "UPSTREAM_OUTCOME_UNKNOWN";
-      sourceUses.settle(memberId, requestId, isUnknown ? "unknown" : "dropped");
+      sourceUses.settle(memberId, requestId, isUnknown ? "unknown" : "dropped", code);
       throw error;
     }
   }

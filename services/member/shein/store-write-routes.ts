@@ -65,7 +65,7 @@ export function storeWriteRoutes({ state }: ServiceContext, { stores, sessions, 
         takeOwnership(guard, session, "STORE_WRITE_BUSY");
         // Other writes may go on; the same one under a new id would be a second one.
         if (open.some((write) => needsReview(write) && write.fingerprint === fingerprint && write.requestId !== requestId.toLowerCase())) refuse("STORE_WRITE_REVIEW_REQUIRED");
-        if (sourcePublication) sourceUses.announce(memberId, storeId, requestId, sourcePublication, confirmedRepublication !== undefined);
+        if (sourcePublication) sourceUses.announce(memberId, storeId, requestId, sourcePublication, confirmedRepublication?.supplierCode);
         ledger.announce(memberId, storeId, requestId, fingerprint);
         return { storeId, proceed: true };
       }

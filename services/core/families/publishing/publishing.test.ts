@@ -168,6 +168,24 @@ test.each([
   expect(again.items).toMatchObject([{ display_status: next, error_message: next === "失败" ? expect.stringContaining("自定义货号") : "" }]);
 });
 
+test("a publication that was cancelled after its announcement got no answer can be started again", async () => {
+  const open = openTestCore();
+  const { id } = await newDraft(open);
+  const { gateway } = open.core;
+  const { call } = gateway;
+  gateway.call = async <T>(path: string, body: object) => {
+    const answer = await call<T>(path, body);
+    return "action" in body && body.action === "begin" ? Promise.reject(new GatewayError(503, "CONNECTION_LOST", "连接中断")) : answer;
+  };
+  await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, SUBMIT);
+  await work(open, 40);
+  await open.call("POST", `${DRAFTS}/${id}/pipeline/cancel`, undefined, 204);
+  gateway.call = call;
+  await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, SUBMIT);
+  await work(open, 40);
+  expect(await open.call("GET", `${DRAFTS}/${id}/pipeline`)).toMatchObject({ draft: { status: "成功" } });
+});
+
 test("the account knows what was collected from any platform, so deleting the records never lets it go to a store twice", () => {
   const { core } = openTestCore();
   const { importSources } = recordsOf(core.store);
@@ -233,4 +251,7 @@ test.each(["SHEIN's answer", "the seller, after a lost answer"])("a product that
   expect(second).toMatchObject({ status: "成功", publish_supplier_code: "SECOND-ROUND" });
   expect(second.remote_spu_name).not.toBe(first.remote_spu_name);
   await again(409);
+  // The leave is for one publication under the code, also when this computer has forgotten it.
+  await open.call("DELETE", `${DRAFTS}/${second.id}`, undefined, 204);
+  expect(await publish(await again())).toMatchObject({ status: "失败", error_message: expect.stringContaining("不会重复发送") });
 });
