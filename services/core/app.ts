@@ -44,7 +44,7 @@ export function createApp({ environment, families, clock = Date.now }: AppOption
   const { assetDir, databasePath } = environment;
   // The folder is made once there is a database: an empty one beside it has lost its data, and is no new one.
   if (existsSync(assetDir) && statSync(databasePath, { throwIfNoEntry: false })?.size === 0) {
-    throw new Error(`数据库文件是空的，数据可能已损坏：${databasePath}。请从备份恢复；要重新开始，请先移走这个文件`);
+    throw new Error(`数据库文件是空的，数据可能已损坏：${databasePath}。请从备份恢复；要重新开始，请先移走文件夹 ${assetDir}，其中 backups 里的数据备份请保留`);
   }
   const store = openStore(databasePath);
   const requests: string[] = [];

@@ -30,7 +30,8 @@ export interface RecipientReply {
   message?: string;
 }
 
-export const readRecipients = (order: OrderReference) => query<RecipientReply>("address", reference(order), {});
+/** For the parcel that is about to leave: never the copy on this computer, since the buyer may have changed his address. */
+export const readRecipients = (order: OrderReference) => query<RecipientReply>("address", { ...reference(order), force_refresh: true }, {});
 
 export const readPanelRecipients = (order: OrderReference, force_refresh: boolean, signal: AbortSignal) =>
   query<RecipientReply>("address", { ...reference(order), force_refresh }, {}, { timeoutMs: RECIPIENT_PANEL_TIMEOUT_MS, signal });
