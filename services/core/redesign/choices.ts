@@ -15,12 +15,14 @@ export function createChoices(core: Core) {
     const current = item(item_id);
     if (current.stale) refuse(409, "这张图片已有更新的改图任务，请打开较新的任务，在“候选版本”中选择");
     if (current.revision !== expected_revision) refuse(409, "图片结果已变化，请核对后重新选择");
+    let { replaced } = current;
     const pack = recordsOf(core.store).packs.get(current.pack_id);
     if (pack?.images.some((image) => image.id === current.image_id)) {
       const slot = changeableSlot(pack, current.image_id);
       const picture = choice === "candidate" ? candidatePicture(current, slot, candidate_id) : originalPicture(current, slot);
       // The choice for one image is the seller's word on it; among many, a locked one is easily overlooked.
       if (picture && amongMany && isLocked(slot)) refuse(409, "图片已锁定，请解除锁定或单独选择");
+      if (choice === "candidate") replaced = replacedNow(current, slot);
       if (picture) {
         const operation = choice === "candidate" ? "采用 AI 新图" : "使用原图";
         changeSlot(core, pack, slot.id, hasPicture(picture) ? addVersion(core, slot, picture, operation) : emptied(core, slot));
@@ -29,7 +31,7 @@ export function createChoices(core: Core) {
       // The other choice changes nothing then, and the run can come to its end.
       refuse(409, "图片位置已删除，不能采用新图，请确认使用原图");
     }
-    items.put({ ...current, choice, choice_current: true, revision: current.revision + 1 });
+    items.put({ ...current, replaced, choice, choice_current: true, revision: current.revision + 1 });
   }
 
   function candidatePicture(current: StoredItem, slot: PackImage, id: string | undefined): SlotPicture {
@@ -40,6 +42,12 @@ export function createChoices(core: Core) {
       refuse(409, "提交改图后，这个位置的图片已移动或更换。请先拖回原位或从“图片版本”恢复，再采用新图，之后仍可移动；不需要新图时请确认使用原图");
     }
     return { ...NO_PICTURE, file_path, asset_id: placedAssetOf(current) };
+  }
+
+  /** What the original is from now on: the seller may have worked on his picture since the order. */
+  function replacedNow(current: StoredItem, slot: PackImage): SlotPicture {
+    const { file_path, asset_id, source_url } = slot;
+    return hasPicture(slot) && !showsWorkOf(core, current, slot) ? { file_path, asset_id, source_url } : current.replaced;
   }
 
   /** What the place showed before; nothing where no candidate has replaced it. */

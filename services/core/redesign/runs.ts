@@ -27,7 +27,7 @@ export const placedAssetOf = ({ replaced, source_asset_id }: StoredItem) => repl
 /** Whether a place shows what was made for the item, also after the seller has erased something in it. */
 export function showsWorkOf(core: Core, item: StoredItem, { file_path }: SlotPicture): boolean {
   if (item.candidates.some(({ id }) => candidateFilesOf(core).get(id)?.file_path === file_path)) return true;
-  if (item.choice !== "candidate" || !file_path) return false;
+  if (!file_path) return false;
   const versions = recordsOf(core.store).packVersions.all();
   const erased = versions.find((version) => version.file_path === file_path && version.operation_type === ERASED);
   const before = versions.find((version) => version.image_id === erased?.image_id && version.version_no === erased.version_no - 1);

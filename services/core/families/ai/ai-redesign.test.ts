@@ -219,9 +219,13 @@ test("the original comes back in any round, also after the seller has erased som
   await keepOriginal(second, 3);
   expect(await slotOf(core, first.image_id)).toEqual(erased);
   const third = await order("r3");
+  await erase(first.image_id);
+  const erasedAgain = await slotOf(core, first.image_id);
   await adopt(core, third);
-  await keepOriginal(third, 1);
-  expect(await slotOf(core, first.image_id)).toMatchObject({ file_path: erased?.file_path });
+  await erase(first.image_id);
+  // A round whose picture he never takes brings the original back as well.
+  await keepOriginal(await order("r4"), 0);
+  expect(await slotOf(core, first.image_id)).toMatchObject({ file_path: erasedAgain?.file_path });
 });
 
 test("the quick set-up's size and images per day hold for Agnes; the rest waits for the seller", async () => {
