@@ -9,7 +9,7 @@ import { recordsOf, type StoredAsset } from "./records";
 const EXTENSIONS = { "image/png": "png", "image/jpeg": "jpg", "image/webp": "webp", "image/gif": "gif", "image/svg+xml": "svg" };
 
 /** More than any usual camera gives. A small file can claim dimensions that take all memory. */
-const MAX_PIXELS = 120_000_000;
+const MAX_PIXELS = 110_000_000;
 
 /** Reads an uploaded picture, in the form in which it can go to SHEIN; a drawing with code in it is no picture from outside. */
 export async function readUpload(file: FormDataEntryValue | null): Promise<{ name: string; bytes: Uint8Array }> {
