@@ -4,7 +4,7 @@ import { ApiError, found, refuse } from "../api-error";
 import type { Core } from "../core";
 import { addVersion, changeableSlot, changeSlot, emptied, hasPicture, isLocked, NO_PICTURE, type SlotPicture } from "../packs/slots";
 import { recordsOf } from "../records";
-import { candidateFilesOf, isChosen, placedAssetOf, runItemsOf, showsWorkOf, type StoredItem } from "./runs";
+import { candidateFilesOf, isChosen, placedAssetOf, runItemsOf, showsAnyWork, showsWorkOf, type StoredItem } from "./runs";
 
 /** The seller's word on what was generated: the only way from a run into a pack. */
 export function createChoices(core: Core) {
@@ -47,7 +47,7 @@ export function createChoices(core: Core) {
   /** What the original is from now on: the seller may have worked on his picture since the order. */
   function replacedNow(current: StoredItem, slot: PackImage): SlotPicture {
     const { file_path, asset_id, source_url } = slot;
-    return hasPicture(slot) && !showsWorkOf(core, current, slot) ? { file_path, asset_id, source_url } : current.replaced;
+    return hasPicture(slot) && !showsAnyWork(core, slot) ? { file_path, asset_id, source_url } : current.replaced;
   }
 
   /** What the place showed before; nothing where no candidate has replaced it. */

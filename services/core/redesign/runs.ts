@@ -24,14 +24,24 @@ export const candidateFilesOf = (core: Core) => core.store.collection<{ id: stri
 /** The asset that stands beside the item's candidates in a place. */
 export const placedAssetOf = ({ replaced, source_asset_id }: StoredItem) => replaced.asset_id ?? source_asset_id;
 
-/** Whether a place shows what was made for the item, also after the seller has erased something in it. */
-export function showsWorkOf(core: Core, item: StoredItem, { file_path }: SlotPicture): boolean {
-  if (item.candidates.some(({ id }) => candidateFilesOf(core).get(id)?.file_path === file_path)) return true;
-  if (!file_path) return false;
+/** The file that a picture was before the seller erased anything in it. */
+function unerasedFile(core: Core, { file_path }: SlotPicture): string {
   const versions = recordsOf(core.store).packVersions.all();
   const erased = versions.find((version) => version.file_path === file_path && version.operation_type === ERASED);
   const before = versions.find((version) => version.image_id === erased?.image_id && version.version_no === erased.version_no - 1);
-  return before !== undefined && showsWorkOf(core, item, before);
+  return before ? unerasedFile(core, before) : file_path;
+}
+
+/** Whether a place shows what was made for the item, also after the seller has erased something in it. */
+export function showsWorkOf(core: Core, { candidates }: StoredItem, picture: SlotPicture): boolean {
+  const file = unerasedFile(core, picture);
+  return candidates.some(({ id }) => candidateFilesOf(core).get(id)?.file_path === file);
+}
+
+/** The same for anything that was made, perhaps for another place. */
+export function showsAnyWork(core: Core, picture: SlotPicture): boolean {
+  const file = unerasedFile(core, picture);
+  return candidateFilesOf(core).all().some((candidate) => candidate.file_path === file);
 }
 
 const WORKING = new Set(["analyzing", "generating", "downloading"]);

@@ -4,8 +4,9 @@ import { expect, test } from "vitest";
 import type { ImageLayoutPlan, MaterialPack, PackImageVersion } from "../../../../contracts/core/packs";
 import type { ImageConnection, ImageTaskCenterPage, RedesignInstruction, RedesignItem, RedesignRun, RedesignScopeReply } from "../../../../contracts/core/redesign";
 import { readImageFormat } from "../../formats/image-format";
-import { picturePath } from "../../packs/slots";
+import { changeSlot, findPack, picturePath } from "../../packs/slots";
 import { recordsOf, type StoredAsset } from "../../records";
+import { candidateFilesOf } from "../../redesign/runs";
 import { openTestCore, type TestCore, work } from "../../test-core";
 
 const BASE = "/api/ai-redesign";
@@ -181,6 +182,19 @@ test("after the pictures were moved nothing is replaced by what was made for ano
   await swap();
   await adopt(core, main);
   expect((await slotOf(core, main.image_id))?.file_path).toBeTruthy();
+  await core.call("POST", `${BASE}/items/${main.id}/choice`, { choice: "original", expected_revision: main.revision + 1 }, 204);
+  expect(await slotOf(core, main.image_id)).toMatchObject({ file_path: "", asset_id: before?.asset_id });
+});
+
+test("what was made for another place never passes for the original", async () => {
+  const core = openTestCore();
+  const id = await startRun(core, 2);
+  await generate(core);
+  const [main, other] = (await runOf(core, id)).items as [RedesignItem, RedesignItem];
+  const before = await slotOf(core, main.image_id);
+  const { file_path } = candidateFilesOf(core.core).get(other.candidates[0]!.id)!;
+  changeSlot(core.core, findPack(core.core, PACK), main.image_id, { file_path });
+  await adopt(core, main);
   await core.call("POST", `${BASE}/items/${main.id}/choice`, { choice: "original", expected_revision: main.revision + 1 }, 204);
   expect(await slotOf(core, main.image_id)).toMatchObject({ file_path: "", asset_id: before?.asset_id });
 });
