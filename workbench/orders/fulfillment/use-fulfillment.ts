@@ -186,6 +186,9 @@ export function useFulfillment({ order, initialView, onUpdated }: Options) {
     },
     readRecipients: () =>
       run(async () => {
+        // An earlier address must not pass for the answer when this reading fails.
+        setRecipients([]);
+        setNotice("");
         const { recipients, message } = await readRecipients(order);
         const found = recipients ?? [];
         setRecipients(found);
