@@ -8,7 +8,7 @@ import { GatewayError, writeFailure } from "../gateway";
 import { findPack } from "../packs/slots";
 import { rememberPublishedCodes } from "./published-codes";
 import { storeCommand, usableStore } from "../stores/credentials";
-import { isSent } from "../stores/store-writes";
+import { abandonWrite, isSent } from "../stores/store-writes";
 import { describeForm } from "./build-form";
 import { checkDraft } from "./build-payload";
 import { completeForm } from "./complete-form";
@@ -203,6 +203,7 @@ export function createPipeline(core: Core, workload: Workload): Pipeline {
     cancel(draft) {
       if (!isDraftRunning(draft)) refuse(409, "发布任务已结束");
       if (draft.submission && isSent(core, draft.submission)) refuse(409, "商品已提交给 SHEIN，不能取消");
+      if (draft.submission) abandonWrite(core, draft.submission);
       drafts.put({
         ...draft, status: "已取消", updated_at: core.now(), form: { ...asEdited(draft.form), pipeline_task: { ...draft.form.pipeline_task, status: "取消" } },
       });

@@ -20,7 +20,7 @@ type Publication = Pick<StoredDraft, "id" | "pack_id" | "product_id" | "options"
 
 const REFUSALS = {
   处理中: "该商品正在发布到此店铺，请勿重复提交",
-  待核对: "该商品上次提交的结果还没有核对，不能重复发布。请先在“发布商品记录”中核对",
+  待核对: "该商品上次提交的结果还没有核对，不能再次提交。请先在“发布商品记录”中核对",
   成功: `该商品已发布到此店铺，不能重复发布。${PUBLISH_AGAIN}`,
 };
 

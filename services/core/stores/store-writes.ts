@@ -108,7 +108,7 @@ export async function discardWrite(core: Core, storeId: string, requestId: strin
   openWritesOf(core).remove(requestId);
 }
 
-/** It never left, and another takes its place. The guard may have its announcement all the same, which would hold its product. */
+/** It never left, and won't any more. The guard may have its announcement all the same, which would hold its product. */
 export function abandonWrite(core: Core, { store_id, request_id }: Pick<StoreWrite, "store_id" | "request_id">): void {
   openWritesOf(core).remove(request_id);
   discardWrite(core, store_id, request_id).catch((error: unknown) => console.error("未发送的提交未能撤销", error));

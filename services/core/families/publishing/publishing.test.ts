@@ -168,7 +168,7 @@ test.each([
   expect(again.items).toMatchObject([{ display_status: next, error_message: next === "失败" ? expect.stringContaining("自定义货号") : "" }]);
 });
 
-test("a publication that was cancelled after its announcement got no answer can be started again", async () => {
+test.each([false, true])("a publication that was cancelled after its announcement got no answer can be started again (from the pack: %s)", async (anew) => {
   const open = openTestCore();
   const { id } = await newDraft(open);
   const { gateway } = open.core;
@@ -181,9 +181,10 @@ test("a publication that was cancelled after its announcement got no answer can 
   await work(open, 40);
   await open.call("POST", `${DRAFTS}/${id}/pipeline/cancel`, undefined, 204);
   gateway.call = call;
-  await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, SUBMIT);
+  const next = anew ? (await newDraft(open)).id : id;
+  await open.call("POST", `${DRAFTS}/${next}/pipeline/queue`, SUBMIT);
   await work(open, 40);
-  expect(await open.call("GET", `${DRAFTS}/${id}/pipeline`)).toMatchObject({ draft: { status: "成功" } });
+  expect(await open.call("GET", `${DRAFTS}/${next}/pipeline`)).toMatchObject({ draft: { status: "成功" } });
 });
 
 test("the account knows what was collected from any platform, so deleting the records never lets it go to a store twice", () => {
