@@ -7,7 +7,7 @@ import { recordsOf } from "../records";
 import { agnesSetupOf } from "../settings/agnes-setup";
 import { imageConnectionOf } from "./connection";
 import { relight } from "./relight";
-import { canGoOn, candidateFilesOf, isWorking, runItemsOf, runsOf, showsWorkOf, type StoredItem } from "./runs";
+import { canGoOn, candidateFilesOf, isWorking, runItemsOf, runsOf, showsAnyWork, type StoredItem } from "./runs";
 
 const STEP_MS = 2000;
 const NEXT: Partial<Record<RedesignItemState, RedesignItemState>> = { analyzing: "generating", generating: "downloading" };
@@ -88,7 +88,7 @@ export function createRedesignEngine(core: Core) {
       ...item,
       state: "review",
       revision: item.revision + 1,
-      replaced: former && showsWorkOf(core, former, item.replaced) ? former.replaced : item.replaced,
+      replaced: former && showsAnyWork(core, item.replaced) ? former.replaced : item.replaced,
       candidates: [...earlier, {
         id, url: `/api/ai-redesign/candidates/${id}/file`, verdict: "review", can_adopt: true, issues: [],
         metadata: { provider, review_method: "manual", ai_review_performed: false },

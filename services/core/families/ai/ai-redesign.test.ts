@@ -186,14 +186,20 @@ test("after the pictures were moved nothing is replaced by what was made for ano
   expect(await slotOf(core, main.image_id)).toMatchObject({ file_path: "", asset_id: before?.asset_id });
 });
 
-test("what was made for another place never passes for the original", async () => {
+test.each([false, true])("what was made for another place never passes for the original (ordered again: %s)", async (isAgain) => {
   const core = openTestCore();
   const id = await startRun(core, 2);
   await generate(core);
-  const [main, other] = (await runOf(core, id)).items as [RedesignItem, RedesignItem];
+  const [first, other] = (await runOf(core, id)).items as [RedesignItem, RedesignItem];
+  let main = first;
   const before = await slotOf(core, main.image_id);
   const { file_path } = candidateFilesOf(core.core).get(other.candidates[0]!.id)!;
   changeSlot(core.core, findPack(core.core, PACK), main.image_id, { file_path });
+  if (isAgain) {
+    const second = await startRun(core, 1, { request_id: "again" });
+    await generate(core);
+    [main] = (await runOf(core, second)).items as [RedesignItem];
+  }
   await adopt(core, main);
   await core.call("POST", `${BASE}/items/${main.id}/choice`, { choice: "original", expected_revision: main.revision + 1 }, 204);
   expect(await slotOf(core, main.image_id)).toMatchObject({ file_path: "", asset_id: before?.asset_id });
