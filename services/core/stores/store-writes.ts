@@ -68,6 +68,7 @@ export async function sendWrite<T extends object>(core: Core, write: StoreWrite,
   const open = openWritesOf(core);
   const fingerprint = canonicalHash(payload);
   try {
+    await endAbandoned(core, store_id);
     await guard(core, { action: "begin", storeId: store_id, requestId: id, fingerprint, ...origin });
   } catch (error) {
     if (!(error instanceof GatewayError)) throw error;
@@ -108,10 +109,22 @@ export async function discardWrite(core: Core, storeId: string, requestId: strin
   openWritesOf(core).remove(requestId);
 }
 
-/** It never left, and won't any more. The guard may have its announcement all the same, which would hold its product. */
+const abandonedOf = (core: Core) => core.store.collection<{ id: string; store_id: string }>("abandoned-writes");
+
+/** It never left, and won't any more. The guard may hold its product for it all the same, until the store's next write has ended it. */
 export function abandonWrite(core: Core, { store_id, request_id }: Pick<StoreWrite, "store_id" | "request_id">): void {
   openWritesOf(core).remove(request_id);
-  discardWrite(core, store_id, request_id).catch((error: unknown) => console.error("未发送的提交未能撤销", error));
+  abandonedOf(core).put({ id: request_id, store_id });
+}
+
+async function endAbandoned(core: Core, storeId: string): Promise<void> {
+  for (const { id } of abandonedOf(core).all().filter((write) => write.store_id === storeId)) {
+    await discardWrite(core, storeId, id).catch((error: unknown) => {
+      // One that the guard does not know has nothing to end.
+      if (writeFailure(error) !== "refused") throw error;
+    });
+    abandonedOf(core).remove(id);
+  }
 }
 
 /**

@@ -173,9 +173,11 @@ test.each([false, true])("a publication that was cancelled after its announcemen
   const { id } = await newDraft(open);
   const { gateway } = open.core;
   const { call } = gateway;
+  let isAway = false;
   gateway.call = async <T>(path: string, body: object) => {
-    const answer = await call<T>(path, body);
-    return "action" in body && body.action === "begin" ? Promise.reject(new GatewayError(503, "CONNECTION_LOST", "连接中断")) : answer;
+    const answer = isAway ? undefined : await call<T>(path, body);
+    isAway ||= "action" in body && body.action === "begin";
+    return isAway ? Promise.reject(new GatewayError(503, "CONNECTION_LOST", "连接中断")) : (answer as T);
   };
   await open.call("POST", `${DRAFTS}/${id}/pipeline/queue`, SUBMIT);
   await work(open, 40);
