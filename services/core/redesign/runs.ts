@@ -24,8 +24,9 @@ export const candidateFilesOf = (core: Core) => core.store.collection<{ id: stri
 /** The asset that stands beside the item's candidates in a place. */
 export const placedAssetOf = ({ replaced, source_asset_id }: StoredItem) => replaced.asset_id ?? source_asset_id;
 
-/** The file that a picture was before the seller erased anything in it. */
+/** The file that a picture was before the seller erased anything in it. A collected one has no file of its own. */
 function unerasedFile(core: Core, { file_path }: SlotPicture): string {
+  if (!file_path) return "";
   const versions = recordsOf(core.store).packVersions.all();
   const erased = versions.find((version) => version.file_path === file_path && version.operation_type === ERASED);
   const before = versions.find((version) => version.image_id === erased?.image_id && version.version_no === erased.version_no - 1);
