@@ -15,6 +15,8 @@ export const ERASED = "局部擦除";
 
 export const NO_PICTURE: SlotPicture = { file_path: "", asset_id: null, source_url: "" };
 
+export const pictureOf = ({ file_path, asset_id, source_url }: SlotPicture): SlotPicture => ({ file_path, asset_id, source_url });
+
 export const hasPicture = (slot: SlotPicture) => Boolean(slot.file_path || slot.asset_id || slot.source_url);
 
 export const isLocked = (slot: Pick<PackImage, "status">) => slot.status === "已锁定";
@@ -73,15 +75,11 @@ export function addVersion(core: Core, slot: PackImage, picture: SlotPicture, op
     operation_type: operation,
     created_at: core.now(),
     pack_id: slot.pack_id,
-    file_path: picture.file_path,
-    asset_id: picture.asset_id,
-    source_url: picture.source_url,
+    ...pictureOf(picture),
   };
   packVersions.put(version);
   return {
-    file_path: picture.file_path,
-    asset_id: picture.asset_id,
-    source_url: picture.source_url,
+    ...pictureOf(picture),
     status: isLocked(slot) ? "已锁定" : "已生成",
     version_count: version.version_no,
     initial_version_id: slot.initial_version_id || version.id,

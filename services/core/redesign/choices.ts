@@ -2,7 +2,7 @@ import type { PackImage } from "../../../contracts/core/packs";
 import type { RedesignChoiceOrder, RedesignChoicesReply } from "../../../contracts/core/redesign";
 import { ApiError, found, refuse } from "../api-error";
 import type { Core } from "../core";
-import { addVersion, changeableSlot, changeSlot, emptied, hasPicture, isLocked, NO_PICTURE, type SlotPicture } from "../packs/slots";
+import { addVersion, changeableSlot, changeSlot, emptied, hasPicture, isLocked, NO_PICTURE, pictureOf, type SlotPicture } from "../packs/slots";
 import { recordsOf } from "../records";
 import { candidateFilesOf, isChosen, placedAssetOf, runItemsOf, showsAnyWork, showsWorkOf, type StoredItem } from "./runs";
 
@@ -45,10 +45,8 @@ export function createChoices(core: Core) {
   }
 
   /** What the original is from now on: the seller may have worked on his picture since the order. */
-  function replacedNow(current: StoredItem, slot: PackImage): SlotPicture {
-    const { file_path, asset_id, source_url } = slot;
-    return hasPicture(slot) && !showsAnyWork(core, slot) ? { file_path, asset_id, source_url } : current.replaced;
-  }
+  const replacedNow = (current: StoredItem, slot: PackImage): SlotPicture =>
+    hasPicture(slot) && !showsAnyWork(core, slot) ? pictureOf(slot) : current.replaced;
 
   /** What the place showed before; nothing where no candidate has replaced it. */
   const originalPicture = (current: StoredItem, slot: PackImage): SlotPicture | undefined =>

@@ -3,7 +3,7 @@ import type { Core } from "../core";
 import { groupBy } from "../group-by";
 import { isHeatSlot } from "../packs/heat-images";
 import { newestFirst } from "../paging";
-import { collectedAssets, hasPicture, isLocked, type SlotPicture } from "../packs/slots";
+import { collectedAssets, hasPicture, isLocked, pictureOf, type SlotPicture } from "../packs/slots";
 import { recordsOf, type StoredPack, type StoredPackImageVersion } from "../records";
 
 export interface PlacedTarget extends RedesignTarget {
@@ -57,7 +57,7 @@ function targetsOf(core: Core, pack: StoredPack, versions: Versions, scope: Part
         error: isLocked(image) ? "图片已锁定，请先解除锁定" : source ? "" : "这个款色没有可用的采集原图",
         sources,
         selected_source_asset_id: source?.asset_id ?? "",
-        picture: { file_path: image.file_path, asset_id: image.asset_id, source_url: image.source_url },
+        picture: pictureOf(image),
       };
     });
 }
